@@ -7,7 +7,10 @@ import { uniqueNoteTitle } from './noteTitleRules';
 
 type Captured = Awaited<ReturnType<NotesActions['captureMarkdownNote']>>;
 
-/** Keeps a text from elsewhere as a note, once. The note carries a mark of where it came from. */
+/**
+ * Saves a text from elsewhere, such as a reply, as a note. Idempotent: a hidden marker in the note identifies the
+ * source.
+ */
 export function createNoteCapture(
   set: SetNotes,
   get: GetNotes,
@@ -54,7 +57,7 @@ export function noteCaptureMarker(sourceIdentity: string): string {
 
 export const CAPTURE_MARKER = /<!-- quorvanel-note-capture:[\da-f]+ -->/g;
 
-/** The text as people read it. */
+/** Returns the text for display, without the hidden marker. */
 export function withoutCaptureMarker(body: string): string {
   return body.replace(CAPTURE_MARKER, '').trimEnd();
 }

@@ -3,14 +3,17 @@ import { isReadableFolder, isReadableNote, type Note, type NoteFolder, type Note
 
 export type EarlyRecord = { note: Note; folder?: undefined } | { folder: NoteFolder; note?: undefined };
 
-/** Not the notes' own database, which takes nothing in until it is read: a hundred million characters take seconds. */
+/**
+ * Not the database of the notes, which accepts no writes until it has been read. For 100 million characters, that takes
+ * seconds.
+ */
 const store = createRecordStore({
   database: 'quorvanel-early-notes',
   store: 'notes',
   unavailable: 'The database of the early notes is unavailable',
 });
 
-/** A write-ahead log: what an account writes before its notes are loaded, so that the end of the app doesn't take it. */
+/** Write-ahead log: what an account writes before its notes are loaded, so that quitting or a crash can't lose it. */
 export const earlyNotes = {
   async keep(scope: string, written: EarlyRecord): Promise<void> {
     const { id } = written.note ?? written.folder;

@@ -44,7 +44,7 @@ export function folderActions(set: SetNotes, get: GetNotes, persistence: NotePer
     void persistence.write(work, { folder: changed });
   }
 
-  /** Where one note is shown beside the list, it is the first. */
+  /** Opens a collection. In list view it also selects the first note, because one is always shown beside the list. */
   function select(selectedCollection: NoteCollection, viewMode: NoteFolder['viewMode']): void {
     set((state) => {
       const first = viewMode === 'list' ? shownNotes({ ...state, selectedCollection })[0] : undefined;
@@ -134,7 +134,7 @@ export function folderActions(set: SetNotes, get: GetNotes, persistence: NotePer
   };
 }
 
-/** Whoever looked at the folder now looks at the inbox. */
+/** Returns the state after a folder was deleted. If that folder was open, the inbox opens instead. */
 function afterFolderDeletion(state: NotesState, deletedId: string): Partial<NotesState> {
   const { folders, notes, selectedCollection } = state;
   if (selectedCollection.kind !== 'folder' || selectedCollection.folderId !== deletedId) {

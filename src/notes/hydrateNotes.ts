@@ -7,7 +7,9 @@ import { type NotesContent, newInbox } from './noteRecords';
 import { NotesOutOfReachError } from './notesRepository';
 import { ALL_NOTES_COLLECTION, type GetNotes, LIST_SHOWN, type NotesRuntime, type SetNotes } from './notesState';
 
-/** Loads the notes of whoever is signed in; at once for several callers. */
+/**
+ * Returns `hydrate`, which loads the notes of the signed-in account. Single flight: concurrent calls share one load.
+ */
 export function createNotesHydration(set: SetNotes, get: GetNotes, persistence: NotePersistence) {
   const requests = createRequestGuard();
   let inFlight: { scope: string; promise: Promise<void> } | null = null;
@@ -46,7 +48,7 @@ export function createNotesHydration(set: SetNotes, get: GetNotes, persistence: 
       const loaded = { folders, notes: sortNotes(notes, 'updated-desc'), selectedCollection: collection };
       const shown = shownNotes({ ...state, ...loaded });
       const isShown = shown.some(({ id }) => id === state.selectedId);
-      // A list always has a note open beside it.
+      // In list view, a note is always shown beside the list.
       const firstId = (viewMode === 'list' && shown[0]?.id) || null;
       const selectedId = isShown ? state.selectedId : firstId;
       return {

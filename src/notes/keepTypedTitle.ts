@@ -5,8 +5,8 @@ import { useNotesStore } from './notesStore';
 import { mendNoteTitle, uniqueNoteTitle } from './noteTitleRules';
 
 /**
- * Renames a note to what somebody has typed. Where that isn't possible, it gets the nearest title that is: with a number
- * behind one that is taken, and without the characters that aren't allowed.
+ * Renames a note to the typed title. If that isn't possible, uses the nearest title that is: with a number if the typed
+ * one is taken, and without forbidden characters. Returns the result for the typed title.
  */
 export function keepTypedTitle({ id, folderId }: Note, typed: string): RenameResult {
   const { notes, renameNote } = useNotesStore.getState();

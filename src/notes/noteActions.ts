@@ -50,7 +50,7 @@ export function noteActions(set: SetNotes, get: GetNotes, persistence: NotePersi
     persistence.scheduleNoteSave(changed);
     return changed;
   }
-  /** The next note takes the place of one that has left the list. */
+  /** Call this after a note has left the list. If it was selected, the first note of the list is selected instead. */
   function leave(id: string): void {
     set((state) =>
       state.selectedId === id
@@ -176,7 +176,7 @@ export function noteActions(set: SetNotes, get: GetNotes, persistence: NotePersi
   };
 }
 
-/** What waits for this note goes on waiting. */
+/** Keeps what the page still has to do for this note, and drops it for any other. */
 function pendingOf({ pendingNewNoteOpenId, pendingTitleFocusId }: NotesState, id: string) {
   return {
     pendingNewNoteOpenId: pendingNewNoteOpenId === id ? id : null,

@@ -13,7 +13,10 @@ const attachments = createRecordStore<'scope-note' | 'scope-sha'>({
   unavailable: 'Notes attachment storage is unavailable',
 });
 
-/** Whose attachments these are, without telling the account. Null when there is none, or nowhere to keep the token. */
+/**
+ * Returns a random token that represents the account in this database, so that the account itself isn't stored. Null if
+ * no one is signed in, or if the token can't be stored.
+ */
 export function getNotesAttachmentScope(): string | null {
   const scope = currentAccountScope();
   const storage = getBrowserStorage();
@@ -23,7 +26,7 @@ export function getNotesAttachmentScope(): string | null {
   return writeAccountStorage(storage, SCOPE_TOKEN_KEY, scope, token) ? token : null;
 }
 
-/** Answers how many there were. */
+/** Resolves to the number of deleted attachments. */
 export async function deleteNoteAttachments(scopeToken: string, noteId: string): Promise<number> {
   const scope = scopeToken.trim();
   if (!SCOPE_TOKEN.test(scope)) throw new TypeError('Notes attachment scope is invalid');

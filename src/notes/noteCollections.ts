@@ -44,7 +44,7 @@ export function notesInCollection(
   }
 }
 
-/** What the list shows in this state. */
+/** Returns the notes in the list. */
 export function shownNotes({ notes, selectedCollection, folders, allSortMode }: NotesState): Note[] {
   return notesInCollection(notes, selectedCollection, folders, allSortMode);
 }
@@ -60,7 +60,7 @@ export function noteSnippet(note: Note): string {
   return snippet;
 }
 
-/** Deleted so long ago that it goes for good. */
+/** Whether the note was deleted at least 30 days ago, and is due to be removed permanently. */
 export function isNotePurgeable({ deletedAt }: Note, now: number): boolean {
   return deletedAt !== null && now - Date.parse(deletedAt) >= NOTE_PURGE_AGE_MS;
 }

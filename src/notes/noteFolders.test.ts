@@ -10,7 +10,7 @@ function foldersOf(parents: Record<string, string | null>): NoteFolder[] {
   ];
 }
 
-test('a folder keeps its parent only if the way up ends at the top', () => {
+test('folders in a cycle or below a missing folder have no parent', () => {
   const all = foldersOf({
     a: 'b',
     b: 'a',
@@ -28,7 +28,7 @@ test('a folder keeps its parent only if the way up ends at the top', () => {
   ]);
 });
 
-test('thousands of folders inside each other are walked at once', () => {
+test('5,000 nested folders can be listed and moved', () => {
   const chain = Object.fromEntries(
     Array.from({ length: 5_000 }, (_, level) => [`f${level}`, level ? `f${level - 1}` : null]),
   );

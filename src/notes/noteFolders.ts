@@ -2,7 +2,7 @@ import { compareTexts } from '../foundation/text/compareTexts';
 import { INBOX_FOLDER_ID, type Note, type NoteFolder } from './noteRecords';
 import { uniqueNoteTitle } from './noteTitleRules';
 
-/** The parent that counts: none when the stored one is gone or lies below the folder itself. */
+/** Returns the folder's parent, or null if the chain of its parents leads to a missing folder or back to itself. */
 export function effectiveFolderParent(folder: NoteFolder, all: readonly NoteFolder[]): string | null {
   const { id, parentId } = folder;
   return id !== INBOX_FOLDER_ID && parentId !== null && treeOf(all).attached.has(parentId) ? parentId : null;
@@ -12,10 +12,10 @@ export function folderChildren(all: readonly NoteFolder[], id: string): readonly
   return treeOf(all).children.get(id) ?? [];
 }
 
-/** Everything below the folder. */
+/** Returns all folders inside this one, at any depth. */
 export function folderDescendants(all: readonly NoteFolder[], id: string): NoteFolder[] {
   const descendants = [...folderChildren(all, id)];
-  // Also takes what comes in meanwhile.
+  // The loop also visits the folders that it adds.
   for (const folder of descendants) descendants.push(...folderChildren(all, folder.id));
   return descendants;
 }
@@ -27,12 +27,12 @@ export function canMoveFolder(all: readonly NoteFolder[], id: string, target: st
   return way.length > 0 && !way.some((folder) => folder.id === id);
 }
 
-/** From the top down to the folder itself. */
+/** Returns the labels from the top-level folder down to the folder itself. */
 export function folderPath(all: readonly NoteFolder[], id: string, label: (folder: NoteFolder) => string): string[] {
   return ancestry(all, id).map(label).reverse();
 }
 
-/** The folder itself, the one that it lies in, and so on. */
+/** Returns the folder, its parent, and so on up to the top level. */
 function ancestry(all: readonly NoteFolder[], id: string): NoteFolder[] {
   const { byId } = treeOf(all);
   const way: NoteFolder[] = [];
@@ -46,14 +46,14 @@ function ancestry(all: readonly NoteFolder[], id: string): NoteFolder[] {
 
 interface FolderTree {
   byId: Map<string, NoteFolder>;
-  /** The folders from which the way up ends at the top, and neither nowhere nor where it has been. */
+  /** The folders whose chain of parents ends at the top level, not at a missing folder or in a cycle. */
   attached: Set<string>;
   children: Map<string, NoteFolder[]>;
 }
 
 const trees = new WeakMap<readonly NoteFolder[], FolderTree>();
 
-/** Memoized for each list: every folder asks for it, and hundreds may lie inside each other. */
+/** Memoized for each list, because the tree is needed for every folder, and hundreds may be nested. */
 function treeOf(all: readonly NoteFolder[]): FolderTree {
   const known = trees.get(all);
   if (known) return known;
@@ -81,13 +81,17 @@ function findAttached(byId: ReadonlyMap<string, NoteFolder>): Set<string> {
       way.push(id);
       id = id === INBOX_FOLDER_ID ? null : (byId.get(id)?.parentId ?? null);
     }
-    // Whatever was met on an earlier way ends as that one did; on this way, it is a circle.
+    // This chain ended at the top level, or at a folder that leads there. All others end at a missing folder or in a
+    // cycle.
     if (id === null || attached.has(id)) for (const step of way) attached.add(step);
   }
   return attached;
 }
 
-/** Moves everything, the deleted notes too. The oldest note keeps its title; the others get a number where it is taken. */
+/**
+ * Moves all notes of a folder, even deleted ones. A title that is taken gets a number. If two of the notes have the
+ * same title, the older one keeps it.
+ */
 export function moveFolderNotes(notes: readonly Note[], from: string, to: string): Note[] {
   const taken = notes.filter((note) => note.folderId === to && !note.deletedAt).map(({ title }) => title);
   const titles = new Map<string, string>();

@@ -28,7 +28,7 @@ export interface Note {
   createdAt: string;
   updatedAt: string;
   pinnedAt: string | null;
-  /** Set while the note lies among the recently deleted ones. */
+  /** Set while the note is among the recently deleted ones. */
   deletedAt: string | null;
 }
 
@@ -52,7 +52,7 @@ export const isNoteSortMode = (value: unknown): value is NoteSortMode =>
 
 export const isRevision = (value: unknown): value is number => Number.isSafeInteger(value) && (value as number) >= 0;
 
-/** What no stored note can do without; everything else can be mended. */
+/** Checks only the fields that can't be repaired. */
 export function isReadableNote(
   value: unknown,
 ): value is Fields & Pick<Note, 'id' | 'body' | 'createdAt' | 'updatedAt'> {
@@ -61,7 +61,7 @@ export function isReadableNote(
   );
 }
 
-/** A missing parent is mended, too. */
+/** Accepts a missing `parentId`, which can be repaired. */
 export function isReadableFolder(value: unknown): value is NoteFolder {
   return (
     isFields(value) &&

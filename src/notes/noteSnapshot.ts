@@ -12,7 +12,10 @@ import {
 } from './noteRecords';
 import { resolveNoteTitle } from './noteTitleRules';
 
-/** Mends what can be mended and drops the rest. Fields that a later version has added stay. */
+/**
+ * Repairs folders and notes if possible, and drops the rest. Keeps unknown fields, which a later version may have
+ * added.
+ */
 export function normalizeNotesSnapshot({ folders, notes }: { folders: unknown; notes: unknown }): NotesSnapshot {
   const now = nowIso();
   const stored = listOf(folders).filter(isReadableFolder);
@@ -41,14 +44,15 @@ export function normalizeNotesSnapshot({ folders, notes }: { folders: unknown; n
         createdAt: timeOr(now, createdAt, updatedAt),
         updatedAt: timeOr(now, updatedAt, createdAt),
         pinnedAt: typeof pinnedAt === 'string' ? timeOr(now, pinnedAt) : null,
-        // From now on, so that it doesn't go for good before anybody has seen it.
+        // An unreadable time becomes the current one, so that the user has 30 days to see the note before it is
+        // removed.
         deletedAt: typeof deletedAt === 'string' ? timeOr(now, deletedAt) : null,
       };
     }),
   };
 }
 
-/** The first format had notes alone. */
+/** Converts the first storage format, which had notes but no folders. */
 export function migrateFirstNotes(text: string): NotesSnapshot {
   const source = parseObject(text);
   if (source?.version !== 1 || !Array.isArray(source.notes)) throw new Error('Notes migration source is unreadable');
@@ -73,7 +77,7 @@ function parseObject(text: string): Record<string, unknown> | null {
   }
 }
 
-/** The first that is a time. */
+/** Returns the first valid time. */
 const timeOr = (fallback: string, ...texts: string[]) =>
   texts.find((text) => !Number.isNaN(Date.parse(text))) ?? fallback;
 

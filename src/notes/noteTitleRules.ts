@@ -6,10 +6,10 @@ const UNTITLED = 'Untitled';
 
 // biome-ignore lint/suspicious/noControlCharactersInRegex: Notes may become files, whose names can't hold them.
 const FORBIDDEN_CHARACTERS = /[\\/:*?"<>|\u0000-\u001f]/g;
-/** No file can have these names either, whatever follows behind a full stop. */
+/** Windows doesn't allow these file names either, with any extension. */
 const RESERVED = /^(?:con|prn|aux|nul|com[1-9]|lpt[1-9])(?=\.|$)/i;
 
-/** On one line, and no longer than a file name. */
+/** Returns the title on one line, and no longer than a file name can be. */
 export function normalizeNoteTitle(text: string): string {
   const line = text
     .replace(/\r\n|\r|\n/g, ' ')
@@ -24,18 +24,18 @@ export function validateNoteTitle(text: string): { title: string; error: 'empty'
   return { title, error: title === '' ? 'empty' : isInvalid ? 'invalid' : null };
 }
 
-/** What the rules leave of a title, which may be nothing. */
+/** Returns the title without everything that the rules forbid. The result may be empty. */
 export function mendNoteTitle(text: string): string {
   const allowed = normalizeNoteTitle(text.replace(FORBIDDEN_CHARACTERS, ' ')).replace(/[. ]+$/, '');
   return allowed.replace(RESERVED, '$& 2');
 }
 
-/** Two titles with one key are the same to a reader. */
+/** Titles with the same key count as duplicates, because readers can hardly tell them apart. */
 export function noteTitleKey(text: string): string {
   return normalizeNoteTitle(text).normalize('NFC').toLowerCase();
 }
 
-/** The wish, numbered when it is taken. */
+/** Returns the title, with a number if it is taken. An invalid title becomes "Untitled". */
 export function uniqueNoteTitle(wish: string, taken: Iterable<string>): string {
   const { title, error } = validateNoteTitle(wish);
   const base = error ? UNTITLED : title;
@@ -53,7 +53,9 @@ export function automaticNoteTitle(body: string): string {
   return line === undefined ? '' : normalizeNoteTitle(stripMarkdownInline(line));
 }
 
-/** The title that a stored note has, whoever wrote it. */
+/**
+ * Returns the title of a stored note, which may come from an earlier version. A missing title is taken from the text.
+ */
 export function resolveNoteTitle(
   body: string,
   title: unknown,
@@ -65,7 +67,7 @@ export function resolveNoteTitle(
   return { title: stored, titleState: titleState === 'manual' ? 'manual' : 'automatic' };
 }
 
-/** By code points, so that no character is cut in two. */
+/** Cuts between code points, so that no character is split. */
 function firstCharacters(text: string, count: number): string {
   return text.length <= count ? text : [...text].slice(0, count).join('').trimEnd();
 }

@@ -2,13 +2,13 @@ import { createRecordStore } from '../foundation/device/createRecordStore';
 import type { Note, NoteFolder, NotesContent } from './noteRecords';
 import { parseNotesSnapshot } from './noteSnapshot';
 
-/** The record under the account's own key. Each note has a further record. */
+/** The main record of an account, stored under its key. Each note has its own record. */
 interface Head {
   id: string;
-  /** Grows with each change. */
+  /** The number of the last change. */
   number: number;
   folders: NoteFolder[];
-  /** All notes in one text, as they were kept at first. */
+  /** All notes as JSON, in the format of earlier versions. */
   text?: string;
 }
 
@@ -17,12 +17,12 @@ interface StoredNote {
   note: Note;
 }
 
-/** How many notes are read at once: one answer of the browser has to hold them. */
+/** How many notes are read at once, because the browser has to hold a whole result in memory. */
 const PAGE_SIZE = 200;
 
 /**
- * The notes of one account in a database of the browser, which has room for hundreds of megabytes and is on the disk at
- * once. Writes only what has changed, so that a change costs the same however many notes there are.
+ * The notes of one account in IndexedDB, which has room for hundreds of megabytes and writes to the disk at once.
+ * Writes only what has changed, so that a change costs the same with any number of notes.
  */
 export function openNotesDatabase(key: string) {
   const store = createRecordStore({
@@ -33,7 +33,10 @@ export function openNotesDatabase(key: string) {
   });
   const recordId = (noteId: string) => `${key}\n${noteId}`;
   const lastId = recordId('\uffff');
-  /** What the database holds: null for a note of which that is uncertain, and for everything until it is known. */
+  /**
+   * What the database contains. A note is null if that is uncertain, because its write failed. The whole map is null
+   * until its content is known.
+   */
   let held: Map<string, Note | null> | null = null;
   let latest = 0;
 
@@ -41,7 +44,7 @@ export function openNotesDatabase(key: string) {
     const ids = new Set(notes.map(({ id }) => id));
     const changed = notes.filter((note) => known.get(note.id) !== note);
     const gone = [...known.keys()].filter((id) => !ids.has(id));
-    // The next change may come before this one has ended, and is written after it.
+    // Updated before the write, because the next change may come before this one has ended, and is written after it.
     for (const note of changed) known.set(note.id, note);
     for (const id of gone) known.delete(id);
     try {
@@ -66,17 +69,17 @@ export function openNotesDatabase(key: string) {
       await Promise.all(notes.map((note) => records.put({ id: recordId(note.id), note })));
       await records.put({ id: key, number, folders });
     });
-    // Otherwise a later change is on its way, which is written whole as well.
+    // If a later change is already waiting, it writes all notes again, and `held` is set after that.
     if (latest === number) setHeld(notes);
   }
 
-  /** These notes are what it holds. */
+  /** Call this with the notes that the database contains. */
   function setHeld(notes: readonly Note[]): void {
     held = new Map(notes.map((note) => [note.id, note]));
   }
 
   return {
-    /** What it holds, if that is later than the change with this number. */
+    /** Returns the stored notes if they are newer than the change with this number, or else null. */
     async readLater(number: number): Promise<(NotesContent & { number: number }) | null> {
       return store.read(async (records) => {
         const head = (await records.get(key)) as Head | undefined;
@@ -101,7 +104,7 @@ export function openNotesDatabase(key: string) {
       else await writeAll({ folders, notes }, number);
     },
 
-    /** Keeps a text beside the notes. */
+    /** Stores a text beside the notes, such as notes that can't be read. */
     async keepText(id: string, text: string): Promise<void> {
       await store.write((records) => records.put({ id: `${key}\r${id}`, text }));
     },

@@ -21,17 +21,17 @@ const RECOVERY_KEY = 'qv.notes.v2.recovery';
 const FIRST_FORMAT_KEY = 'qv.notes.v1';
 const SNAPSHOT_NUMBER_KEY = 'qv.notes.v2.number';
 
-/** The browser's storage takes 5 million characters, some of which belong to the rest of the app. */
+/** `localStorage` has room for 5 million characters, and the rest of the app needs some of them. */
 const LONGEST_SNAPSHOT = 4_900_000;
 
-/** The notes lie in the database alone, which doesn't open, as on a full disk. */
+/** Thrown if the notes are only in the database, and it doesn't open, for example on a full disk. */
 export class NotesOutOfReachError extends Error {}
 
 type FolderPreferences = Pick<NoteFolder, 'viewMode' | 'sortMode' | 'updatedAt'>;
 
 /**
- * The notes of one account, on this machine alone: in a database, and as one text in the browser's storage for as long as
- * that has room for them. Of the two, the later one counts. Notes and folders that break the rules are left out.
+ * The notes of one account, stored only on this machine: in a database, and as one text in `localStorage` as long as
+ * they fit there. The newer copy wins. Invalid notes and folders are left out.
  */
 export class NotesRepository {
   private readonly database: ReturnType<typeof openNotesDatabase>;
@@ -45,7 +45,7 @@ export class NotesRepository {
     this.database = openNotesDatabase(this.keyOf(SNAPSHOT_KEY));
   }
 
-  /** As it stands now. Null until it is loaded, and for as long as it can't be read. */
+  /** The current notes. Null until they are loaded, and if they can't be read. */
   get loadedContent(): NotesContent | null {
     return this.content;
   }
@@ -65,13 +65,13 @@ export class NotesRepository {
     return content;
   }
 
-  /** The only way to write over notes that can't be read; their text is kept beside them. */
+  /** The only way to overwrite notes that can't be read. Their text is kept under another key. */
   async replace(content: NotesContent): Promise<void> {
     if (!this.content) await this.load().catch(() => this.keepUnreadable());
     await this.write(normalizeNotesSnapshot(content));
   }
 
-  /** Tries again what could not be written. */
+  /** Retries a write that failed. */
   async writeAgain(): Promise<void> {
     if (this.content) await this.write(this.content);
   }
@@ -132,13 +132,19 @@ export class NotesRepository {
     await this.change((content) => withFolder(content, id, { viewMode, sortMode, updatedAt }));
   }
 
-  /** Null: nothing changes. Without a wait in between, once the notes are loaded. */
+  /**
+   * Applies a change, or does nothing if `change` returns null. Once the notes are loaded, memory is updated
+   * synchronously.
+   */
   private async change(change: (content: NotesContent) => NotesContent | null): Promise<void> {
     const changed = change(this.content ?? (await this.load()));
     if (changed) await this.write({ version: 2, ...changed });
   }
 
-  /** On the disk once the database has it. What the browser's storage takes may reach the disk minutes later, or never. */
+  /**
+   * Resolves once the notes are on the disk, in the database. `localStorage` may reach the disk minutes later, or
+   * never.
+   */
   private async write(content: NotesSnapshot): Promise<void> {
     this.content = content;
     this.number += 1;
@@ -159,7 +165,7 @@ export class NotesRepository {
     return first ? migrateFirstNotes(first) : normalizeNotesSnapshot({ folders: [], notes: [] });
   }
 
-  /** Answers whether there is room for it. */
+  /** Copies the notes to `localStorage`. Returns false if they don't fit. */
   private storeSnapshot(content: NotesSnapshot): boolean {
     const sizeOfTexts = content.notes.reduce((sum, { body }) => sum + body.length, 0);
     if (sizeOfTexts > LONGEST_SNAPSHOT) return false;
@@ -167,7 +173,7 @@ export class NotesRepository {
     if (text.length > LONGEST_SNAPSHOT) return false;
     try {
       this.storage?.setItem(this.keyOf(SNAPSHOT_KEY), text);
-      // Second: should only the text reach the disk, the database is taken for later and says the same.
+      // Stored last: if only the text reaches the disk, the database counts as newer, and has the same notes.
       this.storage?.setItem(this.keyOf(SNAPSHOT_NUMBER_KEY), String(this.number));
       return true;
     } catch {
@@ -175,7 +181,7 @@ export class NotesRepository {
     }
   }
 
-  /** An old text must not be taken for the notes one day when the database doesn't open. */
+  /** Deletes the outdated copy, which would otherwise be loaded if the database doesn't open one day. */
   private forgetSnapshot(): void {
     for (const key of [SNAPSHOT_KEY, SNAPSHOT_NUMBER_KEY]) this.storage?.removeItem(this.keyOf(key));
   }

@@ -11,25 +11,28 @@ export interface NotesState {
   selectedCollection: NoteCollection;
   allViewMode: NoteViewMode;
   allSortMode: NoteSortMode;
-  /** The highlighted note, and the one in the editor. */
+  /** `selectedId` is the highlighted note, and `openedNoteId` the one in the editor. */
   selectedId: string | null;
   openedNoteId: string | null;
-  /** What shows the notes in place of their list. */
+  /** Views that replace the list of notes. */
   graphOpen: boolean;
   canvasSurfaceOpen: boolean;
-  /** A new note that the page still has to open, and whose title it still has to focus. */
+  /**
+   * `pendingNewNoteOpenId` is a new note that the page still has to open, `pendingTitleFocusId` one whose title it
+   * still has to focus.
+   */
   pendingNewNoteOpenId: string | null;
   pendingTitleFocusId: string | null;
   searchQuery: string;
   hydrated: boolean;
-  /** Whose notes these are. They are written to no other account. */
+  /** The account that these notes belong to. They are never written to another one. */
   hydratedScope: string | null;
-  /** The last change stands only in memory, or the notes could not be loaded yet. */
+  /** Whether the last change could not be written, or the notes could not be loaded yet. */
   persistenceError: boolean;
 }
 
 export interface MarkdownCapture {
-  /** One source becomes one note, however often it is captured. */
+  /** Identifies the source, so that capturing it again creates no second note. */
   sourceIdentity: string;
   body: string;
   preferredTitle: string;
@@ -37,7 +40,7 @@ export interface MarkdownCapture {
 
 export type BodyCommit =
   | { status: 'accepted' | 'conflict'; note: Note }
-  /** The note is gone or deleted. */
+  /** The note doesn't exist, or is deleted. */
   | { status: 'unavailable' };
 
 export type RenameResult = 'renamed' | 'unchanged' | 'empty' | 'invalid' | 'duplicate' | 'missing';
@@ -50,14 +53,14 @@ export interface NotesActions {
   createFolder(name: string, parentId?: string | null): string | null;
   renameFolder(id: string, name: string): void;
   moveFolder(id: string, parentId: string | null): void;
-  /** Its notes move to the inbox. A folder that holds others stays. */
+  /** Moves the folder's notes to the inbox. Does nothing if it contains other folders. */
   deleteFolder(id: string): void;
   selectFolder(id: string): void;
   selectAllNotes(): void;
   selectRecentlyDeleted(): void;
   showGraph(): void;
   openCanvasSurface(): void;
-  /** Without a folder, of all notes together. */
+  /** `folderId` is null for the list of all notes. */
   setCollectionViewMode(folderId: string | null, mode: NoteViewMode): void;
   setCollectionSortMode(folderId: string | null, mode: NoteSortMode): void;
   applyFolderPreferences(id: string, change: Partial<Pick<NoteFolder, 'viewMode' | 'sortMode'>>): void;
@@ -65,7 +68,7 @@ export interface NotesActions {
   createNote(title: string, folderId?: string): string;
   captureMarkdownNote(capture: MarkdownCapture): Promise<{ noteId: string; status: 'created' | 'existing' }>;
   updateBody(id: string, body: string): void;
-  /** Takes the text only if nobody else has changed it since the editor read it. */
+  /** Optimistic locking: reports a conflict if the text has changed since `baseRevision`, which the editor had read. */
   commitBodyRevision(id: string, body: string, baseRevision: number): BodyCommit;
   renameNote(id: string, title: string): RenameResult;
   consumePendingTitleFocus(id: string): void;
@@ -90,7 +93,7 @@ export interface NotesRuntime {
   repository: NotesRepository;
 }
 
-/** The list is shown again, and nothing waits to be opened. */
+/** Returns to the list of notes, with nothing waiting to be opened. */
 export const LIST_SHOWN = {
   graphOpen: false,
   canvasSurfaceOpen: false,

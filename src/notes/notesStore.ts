@@ -6,7 +6,7 @@ import { noteActions } from './noteActions';
 import { createNotePersistence } from './notePersistence';
 import { ALL_NOTES_COLLECTION, LIST_SHOWN, type NotesStore } from './notesState';
 
-/** The notes of the account, which never leave this machine. */
+/** The account's notes, which are stored only on this machine. */
 export const useNotesStore = create<NotesStore>()((set, get) => {
   const persistence = createNotePersistence(set, get);
   return {
