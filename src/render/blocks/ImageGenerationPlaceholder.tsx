@@ -3,7 +3,7 @@ import { useLocale } from '../../i18n/localeStore';
 import { startDotField } from './dotField';
 import './ImageGenerationPlaceholder.css';
 
-/** Stands in for a picture that is still being made. */
+/** Shown in place of an image that is still being generated. */
 export function ImageGenerationPlaceholder() {
   const { t } = useLocale();
   const canvas = useRef<HTMLCanvasElement>(null);

@@ -10,16 +10,16 @@ interface TextBlockViewProps {
   text: string;
   /** Whether this text is being written now. */
   activelyStreaming: boolean;
-  /** Whether it ended in the middle. */
+  /** Whether the text was cut off. */
   isCutOff?: boolean;
   artifactCards?: boolean;
-  /** The number of fences in the texts of the reply before this one. */
+  /** The number of fences in earlier texts of the reply. */
   fenceIndexBase?: number;
   messageId?: string;
   conversationId?: string;
 }
 
-/** A text of a reply. Drawings and diagrams in it are shown in the place where they were written. */
+/** Renders a text of a reply. Drawings and diagrams are shown where they were written. */
 export const TextBlockView = memo(function TextBlockView(props: TextBlockViewProps) {
   const { text, activelyStreaming, isCutOff, artifactCards = false, fenceIndexBase = 0 } = props;
   const { messageId, conversationId } = props;
@@ -47,7 +47,7 @@ export const TextBlockView = memo(function TextBlockView(props: TextBlockViewPro
               isGradual
               artifactCards={artifactCards}
               artifactStreaming={activelyStreaming}
-              // A part of a text may begin with an example in Markdown; only the whole can be wrapped in a fence.
+              // Only a whole text can be wrapped in a fence. A part of it may begin with an example in Markdown.
               unwrapOuterMarkdownFence={segments.length === 1}
             />
           );

@@ -14,7 +14,7 @@ const block = (facts: Partial<ThinkingContentBlock>): ThinkingContentBlock => ({
 });
 const LONG = Array.from({ length: 40 }, (_, line) => `Thought ${line}.`).join('\n\n');
 
-test('thoughts can be watched as they come, fold away at the end and open again', async () => {
+test('thoughts can be read while they stream, collapse at the end and open again', async () => {
   const screen = await render(<ThinkingBlock block={block({ isStreaming: true })} />);
   const header = screen.getByRole('button', { name: 'Thinking…' });
   await header.click();
@@ -34,13 +34,13 @@ test('thoughts can be watched as they come, fold away at the end and open again'
   await expect.element(screen.getByRole('button', { name: 'Show more' })).toBeInTheDocument();
 });
 
-test('thoughts that were stopped in the middle keep their look', async () => {
+test('thoughts that were cut off keep their look', async () => {
   const screen = await render(<ThinkingBlock block={block({ text: 'It is **surely' })} isCutOff />);
   await screen.getByRole('button', { name: /Thought for/ }).click();
   await expect.element(screen.getByText('surely', { exact: true })).toBeVisible();
 });
 
-test('short thoughts open whole, and there is nothing to open without any', async () => {
+test('short thoughts open completely, and without any there is nothing to open', async () => {
   const screen = await render(<ThinkingBlock block={block({ text: 'Hm.' })} />);
   await screen.getByRole('button', { name: 'Thought for 0.0s' }).click();
   await expect.element(screen.getByText('Done')).toBeVisible();

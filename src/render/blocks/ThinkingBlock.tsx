@@ -11,30 +11,30 @@ import { useRunningTime } from './useRunningTime';
 import './replySteps.css';
 import './ThinkingBlock.css';
 
-/** "live" is a window on the newest words, "peek" the beginning of the finished text. */
+/** "live" shows the newest words, "peek" the beginning of the finished text. */
 type View = 'live' | 'peek' | 'full';
 
 interface ThinkingBlockProps {
   block: ThinkingContentBlock;
-  /** Whether the thoughts ended in the middle. */
+  /** Whether the thoughts were cut off. */
   isCutOff?: boolean;
 }
 
-/** What a model thought before it answered: one line that opens. */
+/** Shows what a model thought before its answer: a single line that opens. */
 export const ThinkingBlock = memo(function ThinkingBlock({ block, isCutOff = false }: ThinkingBlockProps) {
   const { text, isStreaming, durationMs } = block;
   const { t } = useLocale();
   const header = useRef<HTMLButtonElement>(null);
   const runningMs = useRunningTime(isStreaming);
   const [openedAs, setOpenedAs] = useState<View | null>(null);
-  // The live window closes with the stream, so that the answer moves into its place.
+  // The live window closes when the thoughts are complete, so that the answer moves into its place.
   const view = openedAs === 'live' && !isStreaming ? null : openedAs;
   const canOpen = isStreaming || text !== '';
 
-  // A view around it may be pressed as a whole.
+  // The view around this one may be clickable as a whole.
   const show = (next: View | null) => (event: MouseEvent) => {
     event.stopPropagation();
-    // "Show more" goes away by its own press, and the keyboard would go with it.
+    // "Show more" is removed by its own click, and would take the keyboard focus with it.
     if (event.detail === 0) header.current?.focus();
     setOpenedAs(next);
   };

@@ -14,12 +14,12 @@ import './WebSearchBlock.css';
 
 interface WebSearchBlockProps {
   block: WebSearchContentBlock;
-  /** Whether the reply is the one that is written now. */
+  /** Whether the reply is being written now. */
   isStreaming: boolean;
   messageId?: string;
 }
 
-/** What a search finds while it runs; afterwards one line that opens the sources of the reply. */
+/** Shows what a running search finds. Afterwards it is a single line that opens the sources of the reply. */
 export const WebSearchBlock = memo(function WebSearchBlock({ block, isStreaming, messageId }: WebSearchBlockProps) {
   return block.status === 'searching' && isStreaming ? (
     <RunningSearch block={block} />

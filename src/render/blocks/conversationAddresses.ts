@@ -7,16 +7,16 @@ import type { KnownAddresses } from '../markdown/knownAddresses';
 import { findUrlEnd } from '../markdown/syntax/bareUrls';
 
 /**
- * The addresses that a reply may load: those that the user wrote before it, and those of its sources. Addresses in
- * other texts that the model has read don't count. A text with 36 of them, one for each letter and digit, could talk
- * the model into spelling out a secret by the images that it shows.
+ * Returns which URLs a reply may load automatically: those that the user wrote before it, and those of its sources.
+ * URLs in other texts that the model has read don't count. A text with 36 of them, one for each letter and digit, could
+ * make the model spell out a secret through the images that it shows.
  */
 export function useConversationAddresses(
   conversationId: string,
   messageId: string,
   isSearching = false,
 ): KnownAddresses {
-  // biome-ignore lint/correctness/useExhaustiveDependencies: some searches tell their sources at the end of the reply, which is then drawn anew
+  // biome-ignore lint/correctness/useExhaustiveDependencies: some sources arrive only at the end of the reply
   return useMemo(() => {
     const isKnown = (matches: (address: URL) => boolean) => {
       for (const message of useChatStore.getState().messagesMap[conversationId] ?? []) {
@@ -35,12 +35,12 @@ export function useConversationAddresses(
   }, [conversationId, messageId, isSearching]);
 }
 
-/** Each record is read once. While a reply is written, only its newest blocks are new. */
+/** Cache: each record is searched once. While a reply is written, only its newest blocks are new records. */
 const addressesByRecord = new WeakMap<object, URL[]>();
 
 function readAddresses(message: Message): URL[] {
   if (message.role === 'user') {
-    // What was pasted or quoted, others wrote.
+    // Pasted and quoted text was written by others.
     return readOnce(message, () => [splitPastedBlocks(message.content, message.pastedBlocks).visibleText]);
   }
   return message.contentBlocks?.flatMap((block) => readOnce(block, () => sourceAddresses(block))) ?? [];

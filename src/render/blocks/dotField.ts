@@ -2,7 +2,7 @@ const FRAME_MS = 1000 / 30;
 const PITCH_DEVICE_PX = 12;
 const FAINTEST_DOT = 0.03;
 
-/** Positions and radii are parts of the field's width and height. */
+/** Positions and radii are fractions of the field's width and height. */
 interface Spot {
   x: number;
   y: number;
@@ -10,12 +10,12 @@ interface Spot {
   weight: number;
 }
 
-/** Draws a grid of dots that brightens under two drifting spots of light. The returned function ends it. */
+/** Draws a grid of dots that brightens under two drifting spots of light. Returns a function that stops it. */
 export function startDotField(canvas: HTMLCanvasElement): () => void {
   const context = canvas.getContext('2d');
   if (!context) return () => {};
   const spotsAt = createSpots();
-  // Asked for once: in each frame, the browser would have to lay out the page to answer.
+  // Cached, because reading these values in every frame would force a layout of the page.
   let field = { width: 0, height: 0, color: getComputedStyle(canvas).color };
   const reducedMotion = matchMedia('(prefers-reduced-motion: reduce)');
   let frame = 0;
@@ -67,7 +67,7 @@ function drawDots(context: CanvasRenderingContext2D, { width, height, color }: F
   const scale = Math.max(1, devicePixelRatio);
   const deviceWidth = Math.floor(width * scale);
   const deviceHeight = Math.floor(height * scale);
-  // Setting a size, even the same one, makes the browser allocate the picture anew.
+  // Setting a size, even the same one, makes the browser allocate the canvas again.
   if (canvas.width !== deviceWidth) canvas.width = deviceWidth;
   if (canvas.height !== deviceHeight) canvas.height = deviceHeight;
 
@@ -103,7 +103,10 @@ function lightAt(x: number, y: number, spots: Spot[]): number {
   return Math.min(1, light) ** 1.18;
 }
 
-/** Two spots that wander between opposite corners, each placeholder in its own way. */
+/**
+ * Creates two spots that drift between opposite corners. Their paths are random, so that no two placeholders look the
+ * same.
+ */
 function createSpots(): (timeMs: number) => Spot[] {
   const nearStart = () => random(0.1, 0.32);
   const nearEnd = () => random(0.68, 0.9);
@@ -123,7 +126,7 @@ function createSpots(): (timeMs: number) => Spot[] {
   ];
 }
 
-/** Goes from one value to the other and back, again and again. */
+/** Returns a function that moves back and forth between two values over time. */
 function wave(basePeriodMs: number, from: number, to: number, ease: (part: number) => number) {
   const periodMs = basePeriodMs * 1.2 * random(1, 1.35);
   const phase = Math.random();

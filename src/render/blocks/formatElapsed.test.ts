@@ -10,7 +10,7 @@ test.each([
   [61_500, '1m 2s', '1m 1s'],
   [3_599_500, '1h 0m 0s', '59m 59s'],
   [3_723_000, '1h 2m 3s', '1h 2m 3s'],
-])('%i ms are %s when over, and %s while they run', (ms, over, running) => {
+])('%i ms are shown as %s when finished, and as %s while running', (ms, over, running) => {
   expect(formatElapsed(ms)).toBe(over);
   expect(formatLiveElapsed(ms)).toBe(running);
 });

@@ -1,12 +1,12 @@
 import { formatDecimal } from '../../i18n/formatDecimal';
 
-/** A finished step: "4.2s", from a minute on "1m 5s". */
+/** Formats the duration of a finished step: "4.2s", or "1m 5s" from one minute on. */
 export function formatElapsed(ms: number): string {
   const tenths = Math.round(Math.max(0, ms) / 100);
   return tenths < 600 ? `${formatDecimal(tenths / 10, 1)}s` : formatSeconds(Math.round(ms / 1000));
 }
 
-/** A step that still runs: whole seconds. */
+/** Formats the time of a running step in whole seconds. */
 export function formatLiveElapsed(ms: number): string {
   return formatSeconds(Math.floor(Math.max(0, ms) / 1000));
 }

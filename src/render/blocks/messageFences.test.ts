@@ -10,7 +10,7 @@ const reply = (id: string, texts: string[], role: 'assistant' | 'user' = 'assist
   contentBlocks: texts.length > 1 ? texts.map(text) : null,
 });
 
-test('a fence that a tool call interrupts does not swallow the fences after it', () => {
+test('a fence that is interrupted by a tool call does not include the fences after it', () => {
   const interrupted = reply('1', ['Look:\n```js\nrun(', 'It ran.\n```py\nprint()\n```']);
   expect(messageFences(interrupted)).toMatchObject([
     { fenceIndex: 0, lang: 'js', content: 'run(', closed: false },
@@ -18,7 +18,7 @@ test('a fence that a tool call interrupts does not swallow the fences after it',
   ]);
 });
 
-test('an artifact is compared with its latest version before it', () => {
+test('the previous content of an artifact is its latest version before the given fence', () => {
   const version = (content: string) => `\n\`\`\`md artifact id=plan\n${content}\n\`\`\``;
   const messages = [
     reply('1', [version('first')]),

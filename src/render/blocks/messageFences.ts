@@ -5,8 +5,9 @@ import { type FenceOccurrence, parseCodeFences } from '../markdown/syntax/codeFe
 type Reply = Pick<Message, 'content' | 'contentBlocks'>;
 
 /**
- * The code fences of a reply, numbered as its cards and code blocks are. Each text block is read on its own: a fence
- * that a search or a tool call interrupted ends there, and does not take in the text after it.
+ * Returns the code fences of a reply, with the same indexes as its cards and code blocks. Each text block is parsed
+ * separately: a fence that was interrupted by a search or a tool call ends there, and doesn't include the text after
+ * it.
  */
 export function messageFences(reply: Reply): FenceOccurrence[] {
   return replyTexts(reply)
@@ -22,7 +23,7 @@ export function messageArtifacts(reply: Reply): ArtifactFence[] {
   });
 }
 
-/** The latest version of an artifact before the given fence, which the artifact panel compares with. */
+/** Returns the latest version of an artifact before the given fence, for the comparison in the artifact panel. */
 export function findPreviousArtifactContent(
   messages: readonly Pick<Message, 'id' | 'role' | 'content' | 'contentBlocks'>[],
   messageId: string,
@@ -39,7 +40,7 @@ export function findPreviousArtifactContent(
     .findLast((fence) => fence.artifact.id === artifactId)?.content;
 }
 
-/** The texts that are drawn one after the other. */
+/** Returns the texts of a reply that are rendered one after the other. */
 function replyTexts({ content, contentBlocks }: Reply): string[] {
   if (!contentBlocks?.length) return [content];
   return contentBlocks.flatMap((block) => (block.type === 'text' ? [block.text] : []));

@@ -4,7 +4,7 @@ import { t } from '../../i18n/translate';
 import type { ArtifactFence } from '../markdown/syntax/artifactFences';
 import { findPreviousArtifactContent } from './messageFences';
 
-/** Shows an artifact of a reply in the side panel. */
+/** Opens an artifact of a reply in the side panel. */
 export function openArtifactFence(fence: ArtifactFence, conversationId: string, messageId: string): void {
   const { artifact, content, fenceIndex } = fence;
   const { messagesMap, setOpenArtifact } = useChatStore.getState();

@@ -1,6 +1,8 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 
-/** Copies a text, and says so for a moment when it worked. */
+/**
+ * Returns whether something was copied a moment ago, a function that copies text, and one that only shows the notice.
+ */
 export function useCopiedNotice(durationMs = 1500) {
   const [isCopied, setIsCopied] = useState(false);
   const timer = useRef<number | undefined>(undefined);
@@ -18,7 +20,7 @@ export function useCopiedNotice(durationMs = 1500) {
         await navigator.clipboard.writeText(text);
         showCopied();
       } catch {
-        // The page may not write to the clipboard now; the button then keeps its name.
+        // The page may not write to the clipboard at the moment. The button then keeps its label.
       }
     },
     [showCopied],

@@ -1,6 +1,9 @@
 import { useCallback, useState } from 'react';
 
-/** Whether the element with the returned ref is at least so many px high. The last answer outlives the element. */
+/**
+ * Returns whether the element with the returned ref is at least `minHeight` px high. Keeps the last value when the
+ * element is removed.
+ */
 export function useIsTall(minHeight: number) {
   const [isTall, setIsTall] = useState(false);
   const observe = useCallback(

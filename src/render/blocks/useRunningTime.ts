@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 
 const REFRESH_MS = 100;
 
-/** How long something has been running, in ms. The last value stays when it ends. */
+/** Returns how long something has been running, in ms. Keeps the last value when it ends. */
 export function useRunningTime(isRunning: boolean): number {
   const [elapsedMs, setElapsedMs] = useState(0);
 

@@ -6,13 +6,13 @@ import './ChipRemoveButton.css';
 interface ChipRemoveButtonProps {
   onClick: () => void;
   size?: 'small' | 'normal';
-  /** "Remove" unless given. */
+  /** Default: "Remove". */
   label?: string;
-  /** What is removed, where the label does not say it. */
+  /** What is removed, if the label doesn't say it. */
   target?: string;
 }
 
-/** Stands in the corner of a chip, which must be positioned. */
+/** A button in the corner of a chip, which must be positioned. */
 export function ChipRemoveButton({ onClick, size = 'normal', label, target }: ChipRemoveButtonProps) {
   const { t } = useLocale();
   const name = label ?? t('upload.remove');

@@ -62,7 +62,7 @@ function TextChip({ content, onRemove }: ContextChipProps) {
   );
 }
 
-/** Exact below a thousand, then in thousands with one decimal. */
+/** Formats a number: exact below 1,000, and otherwise in thousands with one decimal. */
 function formatChipCount(count: number): string {
   return count < 1000 ? String(count) : `${formatDecimal(count / 1000, 1)}K`;
 }

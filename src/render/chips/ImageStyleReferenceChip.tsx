@@ -5,7 +5,7 @@ import { findImageStyleTemplate } from '../imageStyles/imageStyleTemplates';
 import type { ContextChipContent } from './contextChipContent';
 import './ImageStyleReferenceChip.css';
 
-/** The style that an image was asked for with. Styles may disappear; what stays then is their name. */
+/** Shows the style that an image was requested with. If the style no longer exists, only its name is shown. */
 export function ImageStyleReferenceChip({ content }: { content: ContextChipContent }) {
   const { t } = useLocale();
   const [isPictureMissing, setIsPictureMissing] = useState(false);

@@ -12,7 +12,7 @@ interface PastedContentViewerProps {
   onClose: () => void;
 }
 
-/** The whole text of a block, with line numbers. */
+/** Shows the whole text of a pasted block, with line numbers. */
 export function PastedContentViewer({ content, onClose }: PastedContentViewerProps) {
   const { t, locale } = useLocale();
   const { text, lineCount, charCount, language, origin, label } = content;
@@ -33,7 +33,7 @@ export function PastedContentViewer({ content, onClose }: PastedContentViewerPro
         <CopyButton text={text} />
         <TooltipIconButton label={t('common.close')} icon="close" iconSize={14} onClick={onClose} />
       </header>
-      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard scrolls it */}
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard can scroll it only with the focus */}
       <div className="qv-pasted-viewer-body" tabIndex={0}>
         <pre aria-hidden style={{ width: `${String(lineCount).length + 3}ch` }}>
           {lineNumbers}

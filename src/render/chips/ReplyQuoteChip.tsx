@@ -15,7 +15,10 @@ interface ReplyQuoteChipProps extends ContextChipProps {
   embedded?: boolean;
 }
 
-/** The passage that a message asks about. A click leads back to it, or shows it where that is not possible. */
+/**
+ * Shows the passage that a message asks about. A click scrolls to it, or opens its text if its message isn't on the
+ * page.
+ */
 export function ReplyQuoteChip({ content, onRemove, embedded = false }: ReplyQuoteChipProps) {
   const { t } = useLocale();
   const [isOpen, setIsOpen] = useState(false);
@@ -52,12 +55,12 @@ export function ReplyQuoteChip({ content, onRemove, embedded = false }: ReplyQuo
   );
 }
 
-/** False when the message is not on the page. */
+/** Scrolls to the quoted passage. Resolves to false if its message isn't on the page. */
 async function showSource(messageId: string, quotedText: string): Promise<boolean> {
   const { collapsedMessageIds, toggleMessageCollapsed } = useChatStore.getState();
   if (collapsedMessageIds[messageId]) {
     toggleMessageCollapsed(messageId);
-    // The text has its place only after the expanded message was drawn.
+    // The text is in its place only after the expanded message has been rendered.
     await nextFrame();
     await nextFrame();
   }

@@ -1,12 +1,12 @@
 import type { ComposerBlock } from '../../foundation/records/pastedBlock';
 
-/** A block as a chip shows it: a composer's own block, or one of a sent message with its text cut out of the message. */
+/** A block as a chip shows it: from the composer, or from a sent message with its text extracted. */
 export interface ContextChipContent extends ComposerBlock {
   imageStyleId?: string;
 }
 
 export interface ContextChipProps {
   content: ContextChipContent;
-  /** Sent messages give none, and then there is no remove button. */
+  /** Called to remove the chip. Chips of sent messages have no remove button, and omit this. */
   onRemove?: (id: string) => void;
 }

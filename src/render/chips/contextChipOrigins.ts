@@ -18,7 +18,7 @@ const CONTEXT_CHIP_ORIGINS: Readonly<Record<PastedBlockOrigin, ContextChipOrigin
   'image-style': { icon: 'image', captionKey: 'image.create.template.context_label' },
 };
 
-/** Stored messages may name origins that this version doesn't know. */
+/** Returns the icon and caption for an origin. Stored messages may have origins that this version doesn't know. */
 export function contextChipOrigin(origin: PastedBlockOrigin | undefined): ContextChipOrigin {
   return CONTEXT_CHIP_ORIGINS[origin ?? 'paste'] ?? CONTEXT_CHIP_ORIGINS.paste;
 }

@@ -14,7 +14,9 @@ const REFERENCE_POLICY_TEXTS: Readonly<Record<ImageStyleReferencePolicy, string>
   pet: "preserve the animal's species, face shape, coat colours, markings, eye colour, natural proportions, pose, expression and the number of animals",
 };
 
-/** What the image model is told about a style: whose word counts, what a reference image decides, then the style. */
+/**
+ * Builds the prompt for a style: first what has priority, then what a reference image decides, then the style itself.
+ */
 export function buildImageStyleDirective(
   spec: Pick<ImageStyleTemplateSpec, 'referencePolicy' | 'treatment' | 'aspectRatio' | 'avoid'>,
 ): string {

@@ -7,16 +7,16 @@ export interface ImageStyleTemplate {
   id: ImageTemplateId;
   labelKey: ImageTemplateLabelKey;
   imageUrl: string;
-  /** Where a card centres the picture when it crops it. */
+  /** The CSS `object-position` of the image in a card, which crops it. */
   objectPosition: string;
   category: ImageStyleCategory;
   /** Width and height, such as "4:5". */
   aspectRatio: string;
-  /** What the image model is told. */
+  /** The prompt for the image model. */
   directive: string;
 }
 
-/** The style that the user chose, with its name in the interface language of that moment. */
+/** The style that the user chose, with its name in the language that the interface had at that moment. */
 export interface SelectedImageStyle extends Omit<ImageStyleTemplate, 'labelKey'> {
   label: string;
 }

@@ -1,7 +1,7 @@
 import type { ImageStyleCategory } from './imageStyle';
 import type { IMAGE_EFFECT_TEMPLATE_THUMBNAILS } from './imageTemplateThumbnails';
 
-/** What of a reference image the result has to keep. */
+/** What the result has to keep of a reference image. */
 export type ImageStyleReferencePolicy = 'person' | 'person-and-scene' | 'scene' | 'landscape' | 'subject' | 'pet';
 
 export interface ImageStyleTemplateSpec {
@@ -13,7 +13,7 @@ export interface ImageStyleTemplateSpec {
   referencePolicy: ImageStyleReferencePolicy;
   /** The art direction: medium, composition, light and texture. */
   treatment: string;
-  /** Ends the sentence of things to avoid. */
+  /** The end of the sentence that lists what to avoid. */
   avoid: string;
 }
 

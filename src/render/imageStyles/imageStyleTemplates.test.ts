@@ -3,7 +3,7 @@ import { buildImageStylePromptBlock } from '../../composer/context/buildImageSty
 import { t } from '../../i18n/translate';
 import { FEATURED_IMAGE_STYLE_TEMPLATES, findImageStyleTemplate, IMAGE_STYLE_TEMPLATES } from './imageStyleTemplates';
 
-test('every style has a directive of five paragraphs that names its own format', () => {
+test('the prompt of every style has five paragraphs and names its aspect ratio', () => {
   for (const { directive, aspectRatio } of IMAGE_STYLE_TEMPLATES) {
     expect(directive.split('\n\n')).toHaveLength(5);
     expect(directive).toContain(`Prefer a ${aspectRatio} composition`);
@@ -12,7 +12,7 @@ test('every style has a directive of five paragraphs that names its own format',
   }
 });
 
-test('a message can name current and retired styles, but only current ones are offered', () => {
+test('styles are found by their id, including those that are no longer offered', () => {
   expect(findImageStyleTemplate('neon_rain_cinema')).toBe(IMAGE_STYLE_TEMPLATES[24]);
   expect(findImageStyleTemplate('bloom')).toMatchObject({ aspectRatio: '4:5', category: 'photo-transformation' });
   expect(findImageStyleTemplate('')).toBeNull();
@@ -22,7 +22,7 @@ test('a message can name current and retired styles, but only current ones are o
 test.each([
   { id: 'travel_archive_editorial', lineCount: 10, imageAspectRatio: '2:3' },
   { id: 'bloom', lineCount: 2, imageAspectRatio: '4:5' },
-])('the block of $id covers its own text', ({ id, ...facts }) => {
+])('the prompt block of $id covers the whole text', ({ id, ...facts }) => {
   const template = findImageStyleTemplate(id);
   if (!template) throw new Error(`There is no style "${id}"`);
   const { text, block } = buildImageStylePromptBlock({ ...template, label: t(template.labelKey) }, true);

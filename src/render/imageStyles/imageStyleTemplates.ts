@@ -19,7 +19,7 @@ export const IMAGE_STYLE_TEMPLATES: readonly ImageStyleTemplate[] = IMAGE_STYLE_
 /** Offered without opening the gallery. */
 export const FEATURED_IMAGE_STYLE_TEMPLATES: readonly ImageStyleTemplate[] = IMAGE_STYLE_TEMPLATES.slice(0, 14);
 
-/** The filter of the gallery; null shows every style. */
+/** The filters of the gallery. The one with the id null shows every style. */
 export const IMAGE_TEMPLATE_CATEGORIES: readonly { id: ImageStyleCategory | null; labelKey: LabelKey }[] = [
   { id: null, labelKey: 'image.create.category.all' },
   { id: 'photo-transformation', labelKey: 'image.create.category.photo_transformation' },
@@ -28,7 +28,7 @@ export const IMAGE_TEMPLATE_CATEGORIES: readonly { id: ImageStyleCategory | null
   { id: 'experimental', labelKey: 'image.create.category.experimental' },
 ];
 
-/** Also finds the styles that are no longer offered. */
+/** Returns the style with this id, including those that are no longer offered. */
 export function findImageStyleTemplate(id: string | null | undefined): ImageStyleTemplate | null {
   return [...IMAGE_STYLE_TEMPLATES, ...LEGACY_IMAGE_TEMPLATES].find((template) => template.id === id) ?? null;
 }

@@ -1,6 +1,6 @@
 const FOLDER = './image-templates';
 
-/** The preview pictures of the styles that are no longer offered. */
+/** The preview images of styles that are no longer offered. */
 export const IMAGE_TEMPLATE_THUMBNAILS = picturesOf('image-template', [
   'bloom',
   'portrait',
@@ -23,7 +23,7 @@ export const IMAGE_TEMPLATE_THUMBNAILS = picturesOf('image-template', [
   'nocturne_bar',
 ]);
 
-/** The preview pictures of the current styles. Some kept the file that they were first published with. */
+/** The preview images of the current styles. Some use the file with which they were first published. */
 export const IMAGE_EFFECT_TEMPLATE_THUMBNAILS = {
   ...picturesOf('effect', [
     'torn_landmark_field_guide',

@@ -142,7 +142,7 @@ const SPECS: readonly LegacyImageTemplateSpec[] = [
   },
 ];
 
-/** Styles that are no longer offered. Messages that were sent with them still show their name and picture. */
+/** Styles that are no longer offered. Messages that were sent with them still show their name and image. */
 export const LEGACY_IMAGE_TEMPLATES: readonly ImageStyleTemplate[] = SPECS.map(legacyImageTemplate);
 
 function legacyImageTemplate(spec: LegacyImageTemplateSpec): ImageStyleTemplate {

@@ -2,20 +2,20 @@ import { useEffect, useRef } from 'react';
 import { useLocale } from '../../../i18n/localeStore';
 import './HtmlArtifactPreview.css';
 
-/** Lies beside the app's page, with a content policy of its own: scripts of the preview run, but reach no server. */
+/** A page of its own, with its own content security policy: scripts of the preview run, but can't contact a server. */
 const PREVIEW_PAGE = '/html-preview.html';
 
 interface HtmlArtifactPreviewProps {
   html: string;
-  /** More of the text may follow. The page builds up as it is written. */
+  /** More of the text may follow. The page is shown as it is written. */
   streaming: boolean;
 }
 
-/** Runs a page that a model wrote, out of reach of the app. It fills its container. */
+/** Runs a page that a model wrote, isolated from the app. Fills its container. */
 export function HtmlArtifactPreview({ html, streaming }: HtmlArtifactPreviewProps) {
   const { t } = useLocale();
   const frame = useRef<HTMLIFrameElement>(null);
-  /** What the frame has got; null while it loads. */
+  /** What the frame has received, or null while it loads. */
   const sent = useRef<{ html: string; isComplete: boolean; isShown?: boolean } | null>(null);
 
   function send() {
@@ -24,7 +24,7 @@ export function HtmlArtifactPreview({ html, streaming }: HtmlArtifactPreviewProp
     if (before.isComplete ? html === before.html : html.startsWith(before.html)) {
       if (before.isComplete) return;
       const piece = { html: html.slice(before.html.length), isComplete: !streaming };
-      // A sandboxed page has no origin that could be named here.
+      // A sandboxed page has no origin that could be given here.
       frame.current.contentWindow?.postMessage(piece, '*');
       sent.current = { html, isComplete: !streaming };
     } else {
@@ -36,7 +36,8 @@ export function HtmlArtifactPreview({ html, streaming }: HtmlArtifactPreviewProp
   useEffect(send, [html, streaming]);
 
   function startWriting() {
-    // The end of the written page is a "load" as well. After that one, the page has loaded itself anew and is empty.
+    // The end of the written page also fires "load". The next "load" means that the page has reloaded itself and is
+    // empty.
     if (sent.current?.isComplete && !sent.current.isShown) {
       sent.current.isShown = true;
       return;
@@ -49,12 +50,12 @@ export function HtmlArtifactPreview({ html, streaming }: HtmlArtifactPreviewProp
     <iframe
       ref={frame}
       className="qv-html-preview-frame"
-      // Pages expect white paper, whatever the theme of the app.
+      // Pages expect a white background, regardless of the app's theme.
       data-theme="light"
       title={t('artifact.html_preview')}
       src={PREVIEW_PAGE}
       sandbox="allow-scripts"
-      // Else a page takes over what somebody is just writing in the app.
+      // Otherwise the page could take the focus while the user is typing in the app.
       allow="focus-without-user-activation 'none'"
       referrerPolicy="no-referrer"
       onLoad={startWriting}

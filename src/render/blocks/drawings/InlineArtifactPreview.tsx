@@ -9,7 +9,7 @@ import { SvgPreviewFrame } from './SvgPreviewFrame';
 import { sanitizeSvg } from './sanitizeSvg';
 import './InlineArtifactPreview.css';
 
-/** The greatest height of a diagram; the stylesheet has it, too. */
+/** The maximum height of a diagram. The stylesheet has the same number. */
 const DIAGRAM_PX = 380;
 
 interface InlineArtifactPreviewProps {
@@ -25,7 +25,7 @@ export const InlineArtifactPreview = memo(function InlineArtifactPreview(props: 
   const { t } = useLocale();
   const title = artifactTitle(occurrence);
   const [isCut, observe] = useIsTall(DIAGRAM_PX + 1);
-  // The panel, too, gets the cleaned drawing and never what the model wrote.
+  // The panel also gets the sanitized drawing, never what the model wrote.
   const shownContent = useMemo(
     () => (artifact.type === 'svg' ? sanitizeSvg(content) : content),
     [artifact.type, content],
@@ -43,7 +43,7 @@ export const InlineArtifactPreview = memo(function InlineArtifactPreview(props: 
     <figure className="qv-inline-artifact-preview">
       <figcaption className="qv-visually-hidden">{title}</figcaption>
       {artifact.type === 'svg' ? (
-        // Drawings are made for white paper; black lines would be lost on a dark page.
+        // Drawings are made for a white background: black lines would be invisible on a dark page.
         <div className="qv-inline-drawing" data-theme="light">
           <SvgPreviewFrame svg={shownContent} title={title} />
         </div>
@@ -65,7 +65,7 @@ export const InlineArtifactPreview = memo(function InlineArtifactPreview(props: 
   );
 }, isSamePreview);
 
-/** Each streamed change makes new records of the same fences. */
+/** Compares the content, because every update of a streaming reply creates new records of the same fences. */
 function isSamePreview(before: InlineArtifactPreviewProps, after: InlineArtifactPreviewProps): boolean {
   return (
     before.messageId === after.messageId &&

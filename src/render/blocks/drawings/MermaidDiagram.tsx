@@ -11,7 +11,7 @@ const STREAMING_PAUSE_MS = 300;
 
 interface MermaidDiagramProps {
   content: string;
-  /** The text may still grow: mistakes in it are not shown yet. */
+  /** The text may still grow, so errors in it aren't shown yet. */
   streaming: boolean;
 }
 
@@ -33,7 +33,7 @@ export function MermaidDiagram({ content, streaming }: MermaidDiagramProps) {
     if (image) setShownImages([...shownImages, image]);
   }
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a drawing has the colours of the theme
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the colours of a diagram depend on the theme
   useEffect(() => {
     let isCurrent = true;
     async function draw() {
@@ -64,7 +64,7 @@ export function MermaidDiagram({ content, streaming }: MermaidDiagramProps) {
   }
   if (guarded !== null) {
     return (
-      // biome-ignore lint/a11y/noStaticElementInteractions: the buttons are inside, in the drawing
+      // biome-ignore lint/a11y/noStaticElementInteractions: the buttons are inside the diagram
       <div
         className="qv-diagram"
         onClick={showImage}

@@ -3,12 +3,12 @@ import { buildSvgPreviewDocument } from './buildSvgPreviewDocument';
 import './SvgPreviewFrame.css';
 
 interface SvgPreviewFrameProps {
-  /** What `sanitizeSvg` gave. */
+  /** The result of `sanitizeSvg`. */
   svg: string;
   title: string;
 }
 
-/** Shows a drawing in a frame that may do nothing but show it. It fills its container. */
+/** Shows a drawing in a frame without any permissions. Fills its container. */
 export function SvgPreviewFrame({ svg, title }: SvgPreviewFrameProps) {
   const document = useMemo(() => buildSvgPreviewDocument(svg), [svg]);
   return (

@@ -16,7 +16,7 @@ const STYLE = `
 html, body { width: 100%; height: 100%; margin: 0; overflow: hidden; background: transparent; }
 img { display: block; width: 100%; height: 100%; object-fit: contain; }`;
 
-/** A document that shows a cleaned drawing as an image: within an image nothing runs and nothing loads. */
+/** Returns a document that shows a sanitized drawing as an image. In an image, nothing can run or load. */
 export function buildSvgPreviewDocument(svg: string): string {
   return (
     '<!doctype html><html><head><meta charset="utf-8">' +

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { guardDiagram } from './guardDiagram';
 
-test('a diagram loads only pictures from known addresses, and its links leave the window alone', () => {
+test('a diagram loads only images from known URLs, and its links do not open in the same window', () => {
   const image = (name: string) =>
     `<image href="https://p.invalid/${name}.png" x="-30" y="-42" width="60" height="60"/>`;
   const svg = `<svg xmlns="http://www.w3.org/2000/svg"><a href="https://l.invalid">${image('a')}</a>${image('b')}</svg>`;

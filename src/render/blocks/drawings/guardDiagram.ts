@@ -1,6 +1,8 @@
 import type { KnownAddresses } from '../../markdown/knownAddresses';
 
-/** A diagram may not leave the page's window for an address, nor load pictures from one that its author made up. */
+/**
+ * Makes the links of a diagram open outside the app's window, and holds back images from URLs that the model made up.
+ */
 export function guardDiagram(svg: string, known: Pick<KnownAddresses, 'has'>): string {
   if (!/<(?:a|image) /.test(svg)) return svg;
   const { content } = Object.assign(document.createElement('template'), { innerHTML: svg });
@@ -15,7 +17,7 @@ export function guardDiagram(svg: string, known: Pick<KnownAddresses, 'has'>): s
   return content.firstElementChild?.outerHTML ?? '';
 }
 
-/** A frame of the same size with the name of the host. The view shows the picture when the reader presses it. */
+/** Returns a frame of the same size with the name of the host. The view shows the image when the user clicks it. */
 function holdImage(image: Element, address: string): Element {
   const element = (name: string, attributes: Record<string, string>, content: (string | Element)[] = []) => {
     const created = document.createElementNS('http://www.w3.org/2000/svg', name);

@@ -3,13 +3,16 @@ type DiagramRenderer = typeof import('mermaid').default;
 let loading: Promise<DiagramRenderer> | undefined;
 let renderCount = 0;
 
-/** Lazy loading: the renderer is large, so the first diagram loads it. */
+/** Lazy loading: the renderer is large, so it loads with the first diagram. */
 export function loadDiagramRenderer(): Promise<DiagramRenderer> {
   loading ??= import('mermaid').then((module) => module.default);
   return loading;
 }
 
-/** The SVG of a diagram for the theme of the page; rejects with the renderer's message when the text is wrong. */
+/**
+ * Resolves to the SVG of a diagram in the colours of the current theme. Rejects with the renderer's message if the text
+ * is invalid.
+ */
 export async function renderDiagram(text: string): Promise<string> {
   const renderer = await loadDiagramRenderer();
   renderer.initialize({
@@ -25,7 +28,7 @@ export async function renderDiagram(text: string): Promise<string> {
   return svg.replace(/^<svg[^>]*>/, withoutRole);
 }
 
-/** As a picture without a name, a diagram would be silent to screen readers; so its texts are read. */
+/** Removes the role of an image. Without a name, screen readers would skip the image. Now they read its texts. */
 function withoutRole(svgTag: string): string {
   return svgTag.replace(/ (?:role|aria-roledescription)="[^"]*"/g, '');
 }

@@ -5,23 +5,23 @@ const drawing = (content: string) => `<svg viewBox="0 0 9 9">${content}</svg>`;
 
 test.each([
   ['scripts', '<script>alert(1)</script>'],
-  ['scripts under another name', '<s:script xmlns:s="http://www.w3.org/2000/svg">alert(1)</s:script>'],
+  ['scripts with a prefix', '<s:script xmlns:s="http://www.w3.org/2000/svg">alert(1)</s:script>'],
   ['foreign content', '<foreignObject><iframe src="https://a.b"/></foreignObject>'],
-  ['handlers', '<rect onload="alert(1)"/>'],
+  ['event handlers', '<rect onload="alert(1)"/>'],
   ['links', '<a href="javascript:alert(1)"><text>x</text></a>'],
-  ['shapes from elsewhere', '<use xlink:href="https://a.b/x.svg#y"/>'],
-  ['pictures from elsewhere', '<image href="https://a.b/x.png"/>'],
-  ['drawings inside pictures', '<image href="data:image/svg+xml,x"/>'],
-  ['fills from elsewhere', '<rect fill="url( \'https://a.b/x.svg#y\' )"/>'],
-  ['style sheets from elsewhere', '<style>@import "https://a.b/x.css"; rect { fill: url(https://a.b/y) }</style>'],
+  ['external shapes', '<use xlink:href="https://a.b/x.svg#y"/>'],
+  ['external images', '<image href="https://a.b/x.png"/>'],
+  ['drawings inside images', '<image href="data:image/svg+xml,x"/>'],
+  ['external fills', '<rect fill="url( \'https://a.b/x.svg#y\' )"/>'],
+  ['external style sheets', '<style>@import "https://a.b/x.css"; rect { fill: url(https://a.b/y) }</style>'],
   ['animated links', '<rect><animate attributeName="xlink:href" to="javascript:alert(1)"/></rect>'],
-])('takes out %s', (_what, content) => {
+])('removes %s', (_what, content) => {
   const clean = sanitizeSvg(drawing(content));
   expect(clean).toContain('viewBox');
   expect(clean?.replace(/xmlns(:\w+)?="[^"]*"/g, '')).not.toMatch(/alert|https?:|data:|iframe|animate/);
 });
 
-test('keeps what belongs to the drawing', () => {
+test('keeps content that belongs to the drawing', () => {
   const content =
     '<defs><linearGradient id="g"/></defs><rect fill="url( &quot;#g&quot; )" style="opacity: 0.5"><animate attributeName="opacity" to="1"/></rect>' +
     '<use href="#g"/><image href="data:image/png;base64,AA=="/><style>rect { stroke: red }</style>';
@@ -38,12 +38,12 @@ test('keeps what belongs to the drawing', () => {
   }
 });
 
-test('takes a drawing whose elements have a prefix', () => {
+test('accepts a drawing whose elements have a prefix', () => {
   const clean = sanitizeSvg('<s:svg xmlns:s="http://www.w3.org/2000/svg"><s:script/><s:rect/></s:svg>');
   expect(clean).toBe('<s:svg xmlns:s="http://www.w3.org/2000/svg"><s:rect/></s:svg>');
 });
 
-test('knows what is no drawing', () => {
+test('returns null for a text that is not a valid drawing', () => {
   expect(sanitizeSvg('not a drawing')).toBeNull();
   expect(sanitizeSvg('<html><body/></html>')).toBeNull();
   expect(sanitizeSvg('<svg><rect></svg>')).toBeNull();

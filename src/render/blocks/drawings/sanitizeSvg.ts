@@ -5,23 +5,26 @@ const ANIMATION_ELEMENTS = ['animate', 'set', 'animatetransform', 'animatemotion
 const LINK_ATTRIBUTES = ['href', 'src', 'poster'];
 const FORBIDDEN_ANIMATION_TARGETS = ['base', 'style', ...LINK_ATTRIBUTES];
 const RASTER_DATA_URL = /^data:image\/(?:png|jpe?g|gif|webp|avif|bmp)[;,]/i;
-/** A `url(...)` that leads out of the drawing. */
+/** A `url(...)` that refers to something outside the drawing. */
 const OUTSIDE_REFERENCE = /url\((?!\s*["']?\s*#)[^)]*\)?/gi;
 
-/** The drawing without what could run code or reach out of it; null when the text is no drawing. */
+/**
+ * Removes everything from a drawing that could run code or load something. Returns null if the text isn't a valid
+ * drawing.
+ */
 export function sanitizeSvg(text: string): string | null {
   const drawing = new DOMParser().parseFromString(declareNamespaces(text.trim()), 'image/svg+xml');
   const root = drawing.documentElement;
   if (drawing.querySelector('parsererror') || localName(root) !== 'svg') return null;
 
   for (const element of [root, ...root.querySelectorAll('*')]) {
-    // What stands in an element that was taken out has gone with it.
+    // Skips the content of elements that were removed.
     if (root.contains(element)) cleanElement(element);
   }
   return new XMLSerializer().serializeToString(root);
 }
 
-/** Models write drawings as they stand in web pages, where the namespaces go without saying. */
+/** Adds the namespaces that are missing. Models write drawings as for a web page, where namespaces are optional. */
 function declareNamespaces(text: string): string {
   return text.replace(/<svg(?=[\s/>])[^>]*/, (tag) => {
     const missing = Object.entries(NAMESPACES).filter(([name]) => !new RegExp(`\\s${name}\\s*=`).test(tag));

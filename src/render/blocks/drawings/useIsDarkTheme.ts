@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
 
-/** For drawings that can't take their colours from the stylesheet. */
+/** Returns whether the dark theme is active, for drawings that can't take their colours from the stylesheet. */
 export function useIsDarkTheme(): boolean {
   return useSyncExternalStore(watchTheme, () => document.documentElement.dataset.theme === 'dark');
 }

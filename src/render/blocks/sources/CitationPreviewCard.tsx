@@ -10,9 +10,9 @@ const GAP = 8;
 
 export interface CitationPreview {
   url: string;
-  /** Null when no search of the reply found the page. */
+  /** Null if no search of the reply found the page. */
   source: WebSource | null;
-  /** Of the link, in window pixels. */
+  /** The position of the link, in window pixels. */
   anchorRect: DOMRect;
 }
 

@@ -5,14 +5,14 @@ import './SiteFavicon.css';
 interface SiteFaviconProps {
   domain: string;
   faviconUrl: string | null;
-  /** Not for a site that only a model named: asking for its icon could tell that site something. */
+  /** False for a site that only a model named: requesting its icon could reveal something to that site. */
   isLoaded?: boolean;
   /** In px. */
   size?: number;
   style?: CSSProperties;
 }
 
-/** The icon of a web site, or its first letter. */
+/** The icon of a website, or the first letter of its name. */
 export function SiteFavicon({ domain, faviconUrl, isLoaded = true, size = 16, style }: SiteFaviconProps) {
   const [failed, setFailed] = useState<readonly string[]>([]);
   const candidates = isLoaded ? faviconCandidates(domain, faviconUrl) : [];

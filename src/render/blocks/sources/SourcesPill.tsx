@@ -10,7 +10,7 @@ import './SourcesPill.css';
 
 const SHOWN_ICONS = 3;
 
-/** Says below a reply how many pages it rests on, and opens the list of them. */
+/** Shows below a reply how many sources it has, and opens the list of them. */
 export function SourcesPill({ message }: { message: Message }) {
   const { t } = useLocale();
   const { sources } = useMemo(() => collectWebSources(message), [message]);

@@ -6,7 +6,9 @@ interface CollectedWebSources {
   queries: string[];
 }
 
-/** What all searches of a reply asked and found, each once, in the order it came. */
+/**
+ * Returns the queries and sources of all searches in a reply, without duplicates, in the order in which they arrived.
+ */
 export function collectWebSources(message: Pick<Message, 'contentBlocks'>): CollectedWebSources {
   const sources = new Map<string, WebSource>();
   const queries = new Set<string>();

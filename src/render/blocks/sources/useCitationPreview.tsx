@@ -5,7 +5,10 @@ import { collectWebSources } from './collectWebSources';
 
 const HOVER_DELAY_MS = 300;
 
-/** Shows the page behind a citation while the pointer rests on it. The handlers go on the element with the text. */
+/**
+ * Shows a preview of the cited page while the pointer rests on a citation. Spread the handlers on the element with the
+ * text.
+ */
 export function useCitationPreview(message: Message) {
   const [preview, setPreview] = useState<CitationPreview | null>(null);
   const timer = useRef<number | undefined>(undefined);
@@ -21,8 +24,8 @@ export function useCitationPreview(message: Message) {
     setPreview(null);
   }, []);
 
-  // A text that changes may move the link away from under its card.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: it is the change that counts
+  // When the text changes, the link may move away from its card.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: hides the card whenever the content changes
   useEffect(() => hide, [content, hide]);
 
   useEffect(() => {
@@ -54,13 +57,13 @@ export function useCitationPreview(message: Message) {
   };
 }
 
-/** The citation whose edge the pointer crosses; moves between the elements inside it don't count. */
+/** Returns the citation that the pointer enters or leaves. Ignores moves between the elements inside it. */
 function enteredCitation({ target, relatedTarget }: MouseEvent): Element | null {
   const link = target instanceof Element ? target.closest('.md-citation') : null;
   return link && !(relatedTarget instanceof Node && link.contains(relatedTarget)) ? link : null;
 }
 
-/** Models cite a page with or without a slash at the end, and with parts of it marked. */
+/** Removes the fragment and the slashes at the end, because models cite the same page with and without them. */
 export function normalizeCitationUrl(url: string): string {
   const parsed = URL.parse(url);
   if (parsed) parsed.hash = '';

@@ -4,7 +4,7 @@ const UNKNOWN: ToolCategoryIcon = { name: 'helpCircle', color: 'var(--text-terti
 
 interface ToolCategoryIcon {
   name: AppIconName;
-  /** Marks the kind of thing the tool does: reading is grey, changing has a colour. */
+  /** Indicates what the tool does: for example, reading a file is grey, and changing one has a colour. */
   color: string;
 }
 

@@ -9,7 +9,7 @@ import './ToolResultBlock.css';
 
 const PREVIEW_LENGTH = 300;
 
-/** What a tool answered. Long answers show their beginning. */
+/** Shows the output of a tool. A long output is cut off until the user expands it. */
 export const ToolResultBlock = memo(function ToolResultBlock({ block }: { block: ToolResultContentBlock }) {
   const { output, isError, durationMs } = block;
   const { t } = useLocale();
@@ -17,7 +17,7 @@ export const ToolResultBlock = memo(function ToolResultBlock({ block }: { block:
   const [isCopied, copy] = useCopiedNotice(2000);
   const isLong = output.length > PREVIEW_LENGTH;
   const isCut = isLong && !isExpanded;
-  // Colouring only what is shown keeps a huge output cheap.
+  // Highlights only the visible part, because the output may be huge.
   const html = useMemo(
     () => highlightToolOutput(isCut ? output.slice(0, PREVIEW_LENGTH) : output, isError),
     [output, isError, isCut],
@@ -32,7 +32,7 @@ export const ToolResultBlock = memo(function ToolResultBlock({ block }: { block:
           {isCopied ? t('tool_result.copied') : t('tool_result.copy')}
         </button>
         <div className={isCut ? 'qv-tool-output-text is-cut selectable' : 'qv-tool-output-text selectable'}>
-          {/* biome-ignore lint/security/noDangerouslySetInnerHtml: the output is escaped before it is coloured */}
+          {/* biome-ignore lint/security/noDangerouslySetInnerHtml: the output is escaped before it is highlighted */}
           <span dangerouslySetInnerHTML={{ __html: html }} />
           {isCut && '…'}
         </div>

@@ -8,7 +8,7 @@ import { ToolInputView } from './ToolInputView';
 import '../replySteps.css';
 import './ToolUseBlock.css';
 
-/** A tool that the model called: one line that opens to what the tool was asked. */
+/** Shows a tool call: a single line that opens to show the arguments. */
 export const ToolUseBlock = memo(function ToolUseBlock({ block }: { block: ToolUseContentBlock }) {
   const { category, connectorSlug, label, input, status } = block;
   const [isOpen, setIsOpen] = useState(false);

@@ -27,9 +27,9 @@ test.each([
     rows(['Path', 'a'], ['Edit', 'In-place replace', false]),
   ],
   ['a search', 'web_search', { q: 'weather' }, rows(['Query', 'weather', false])],
-  ['a search that is no JSON', 'web_search', undefined, rows(['Query', '', false])],
-  ['nothing readable', 'mcp', { a: null, b: [], c: '  ' }, { type: 'raw' }],
-  ['no object', 'mcp', 7, { type: 'raw' }],
+  ['a search without valid JSON', 'web_search', undefined, rows(['Query', '', false])],
+  ['unreadable values as raw text', 'mcp', { a: null, b: [], c: '  ' }, { type: 'raw' }],
+  ['a value that is not an object as raw text', 'mcp', 7, { type: 'raw' }],
   [
     'the first six values of any tool',
     'mcp',

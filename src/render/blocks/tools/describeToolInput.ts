@@ -3,7 +3,7 @@ import { t } from '../../../i18n/translate';
 interface ToolInputRow {
   label: string;
   value: string;
-  /** Drawn in the monospace font. */
+  /** Uses the monospace font. */
   mono: boolean;
 }
 
@@ -18,7 +18,10 @@ const GENERIC_VALUE_LIMIT = 120;
 
 type Values = Record<string, unknown>;
 
-/** How the arguments of a tool call are best read. `value` is the parsed JSON, or undefined when it was none. */
+/**
+ * Returns the most readable form of a tool call's arguments. `value` is the parsed JSON, or undefined if it was
+ * invalid.
+ */
 export function describeToolInput(category: string, value: unknown): ToolInputPresentation {
   if (typeof value !== 'object' || value === null) {
     return category === 'web_search' ? { type: 'rows', rows: [queryRow('')] } : { type: 'raw' };
@@ -90,7 +93,7 @@ function queryRow(value: string): ToolInputRow {
   return { label: t('tool_input.query'), value, mono: false };
 }
 
-/** None without a value. */
+/** Returns an empty list without a value. */
 function row(label: string, value: string | null, mono = true): ToolInputRow[] {
   return value ? [{ label, value, mono }] : [];
 }

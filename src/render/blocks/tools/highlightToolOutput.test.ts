@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { processorTimeOf } from '../../../foundation/processorTime.testing';
 import { highlightToolOutput, reflowToolOutput } from './highlightToolOutput';
 
-test('colours what the eye looks for and changes no character', () => {
+test('highlights the important parts and keeps every character', () => {
   const output = '$ cat src/a.ts\nerror: "<b>" in 12 files, done in 4.5 ms';
   const html = highlightToolOutput(output, false);
   for (const piece of [
@@ -24,7 +24,7 @@ test('colours what the eye looks for and changes no character', () => {
   expect(highlightToolOutput('error: 12 <files>', true)).toBe('error: 12 &lt;files&gt;');
 });
 
-test('breaks a long single line where code begins anew, and leaves other output alone', () => {
+test('breaks a long single line where new code begins, and leaves other output unchanged', () => {
   const code = 'package main import "fmt" func main() { fmt.Println("hello") } // the end '.repeat(4);
   expect(reflowToolOutput(code)).toContain('\nfunc main() {\nfmt.Println("hello") }\n// the end');
   expect(reflowToolOutput(code.slice(0, 199))).toBe(code.slice(0, 199));
@@ -32,7 +32,7 @@ test('breaks a long single line where code begins anew, and leaves other output 
   expect(reflowToolOutput(lines)).toBe(lines);
 });
 
-test('hostile output is coloured in no time', () => {
+test('hostile output is highlighted in reasonable time', () => {
   const cost = processorTimeOf(() => {
     for (const piece of ['-', ' ', 'a/', '&', '"', '$ ', 'a.', '{ ']) highlightToolOutput(piece.repeat(100_000), false);
   });

@@ -9,7 +9,10 @@ const WORDS: [className: string, words: string][] = [
   ['hl-ks', 'success|Success|SUCCESS|ok|OK|pass|PASS|passed|PASSED|done|Done|DONE'],
 ];
 
-/** The HTML of a tool's output, with what the eye looks for in colour. Errors stay plain. */
+/**
+ * Returns the HTML of a tool's output, in which paths, strings, numbers and words such as "error" are highlighted. The
+ * output of a failed call stays plain.
+ */
 export function highlightToolOutput(text: string, isError: boolean): string {
   if (isError) return escapeOutput(text);
   let html = escapeOutput(reflowToolOutput(text))
@@ -30,7 +33,7 @@ function escapeOutput(text: string): string {
   return escapeHtml(text).replaceAll("'", '&#x27;');
 }
 
-/** Breaks output that came as one long line, such as minified code, where a reader would. */
+/** Breaks output that consists of long lines, such as minified code, into shorter ones. */
 export function reflowToolOutput(text: string): string {
   const lineCount = text.split('\n').length;
   if (text.length < REFLOW_MIN_LENGTH || text.length / lineCount < REFLOW_MIN_LINE_LENGTH) return text;
