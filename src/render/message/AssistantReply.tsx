@@ -20,19 +20,19 @@ import { stayAtMessage } from './stayAtMessage';
 import { useAutoOpenArtifacts } from './useAutoOpenArtifacts';
 import './AssistantReply.css';
 
-/** A reply that is at least so many px high can be collapsed. */
+/** In px. Replies of at least this height can be collapsed. */
 const REPLY_COLLAPSE_MIN_HEIGHT = 480;
 const COLLAPSE_HOVER_LINGER_MS = 600;
 
 export interface AssistantReplyProps {
   message: Message;
-  /** True for the one reply that the selected conversation's running stream writes. */
+  /** True for the reply that the running stream of the selected conversation writes. */
   isActivelyStreaming?: boolean;
-  /** True for the message that `latestSettledAssistantId` names. */
+  /** True for the message whose id `latestSettledAssistantId` returns. */
   isLatestSettledAssistant?: boolean;
 }
 
-/** What a model answered, who it was, how it ended and what can be done with it. */
+/** Shows a reply with its model, how it ended, and what can be done with it. */
 export function AssistantReply({
   message,
   isActivelyStreaming = false,
@@ -54,12 +54,12 @@ export function AssistantReply({
   const isSettled = !isFailure && (status === 'complete' || status === 'stopped');
   const isEmpty = !content && !contentBlocks?.length;
   const canCollapse = isSettled && isTall && !isCollapsed;
-  // An answer stays readable until there is something to read in its place.
+  // The previous answer stays readable until the new one has content.
   const previousReply = useChatStore((state) =>
     isLive && isEmpty ? (state.streamingMap[conversationId]?.previousReply ?? null) : null,
   );
 
-  // A collapsed reply that is written anew is opened, so that it can be read as it comes.
+  // A collapsed reply expands when it is regenerated, so that it can be read as it streams.
   useEffect(() => {
     if (isLive && isCollapsed) toggleMessageCollapsed(id);
   }, [isLive, isCollapsed, id, toggleMessageCollapsed]);
@@ -134,7 +134,7 @@ function Waiting({ modelId }: { modelId: string | null }) {
   return makesImages ? <ImageGenerationPlaceholder /> : <ReplyWaitingIndicator />;
 }
 
-/** True from a movement of the pointer until it has rested for a while, or left. */
+/** Returns true after a movement of the pointer, until it has rested for `lingerMs` or has left. */
 function usePointerMoving(lingerMs: number) {
   const [isMoving, setIsMoving] = useState(false);
   const timer = useRef<number | undefined>(undefined);

@@ -26,7 +26,7 @@ interface AssistantReplyBodyProps {
   ref: Ref<HTMLDivElement>;
 }
 
-/** The reply itself. It is drawn again only when it changes, not when the pointer moves over it. */
+/** The content of a reply. Renders again only if the reply changes, not when the pointer moves over it. */
 export const AssistantReplyBody = memo(
   function AssistantReplyBody({ message, isLive, identity, ref }: AssistantReplyBodyProps) {
     const { id: messageId, conversationId, modelId, contentBlocks, attachments } = message;
@@ -47,7 +47,7 @@ export const AssistantReplyBody = memo(
     return (
       <div ref={ref} data-assistant-body {...citations.handlers}>
         {(text || contentBlocks?.length) && (
-          // biome-ignore lint/a11y/noStaticElementInteractions: it only notices that text in it is selected
+          // biome-ignore lint/a11y/noStaticElementInteractions: it only detects when text in it is selected
           <div
             className="qv-reply-content"
             onMouseDown={selection.onMouseDown}
@@ -92,7 +92,7 @@ export const AssistantReplyBody = memo(
     before.identity.provider === after.identity.provider,
 );
 
-/** The pictures that a model made, one large or several small. */
+/** Shows the images that a model generated: a single one is large, several are small. */
 function AssistantImageRow({ attachments }: { attachments: Attachment[] }) {
   const [openImage, setOpenImage] = useState<Attachment | null>(null);
   const images = attachments.filter(({ mimeType }) => attachmentKind(mimeType) === 'image');

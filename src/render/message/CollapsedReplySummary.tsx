@@ -13,7 +13,7 @@ interface CollapsedReplySummaryProps {
   onExpand: (event: MouseEvent) => void;
 }
 
-/** Stands for a long reply: how it begins and how much there is. */
+/** Shown in place of a collapsed reply: its beginning and its length. */
 export function CollapsedReplySummary({ content, onExpand }: CollapsedReplySummaryProps) {
   const { t } = useLocale();
   const excerpt = useMemo(() => replyExcerpt(content, REPLY_EXCERPT_CHARS), [content]);

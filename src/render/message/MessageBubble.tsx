@@ -4,7 +4,9 @@ import { SystemMessageMarker } from './SystemMessageMarker';
 import { UserMessageBubble } from './UserMessageBubble';
 import './MessageBubble.css';
 
-/** One message of the stream: a question, a reply, or a line between them. Unchanged messages are not drawn again. */
+/**
+ * One message of a conversation: a question, a reply, or a line between them. Unchanged messages aren't rendered again.
+ */
 export const MessageBubble = memo(function MessageBubble(props: AssistantReplyProps) {
   const { message } = props;
   if (message.role === 'system') return <SystemMessageMarker message={message} />;

@@ -9,7 +9,7 @@ import { useIsSelectedConversationStreaming } from './actions/MessageActionBar';
 import { RetryModelMenu } from './actions/RetryModelMenu';
 import './ReplyErrorNotice.css';
 
-/** Says that a reply failed, and offers to try again. */
+/** Shows that a reply failed, and offers to try again. */
 export function ReplyErrorNotice({ message }: { message: Message }) {
   const { t } = useLocale();
   const isBusy = useIsSelectedConversationStreaming();
@@ -64,8 +64,8 @@ export function ReplyErrorNotice({ message }: { message: Message }) {
 }
 
 /**
- * The cloud stores a reply that ended before its answer as a complete one, and its record takes the place of the failure
- * that was shown.
+ * Whether a reply failed. This includes complete replies without an answer: the cloud stores a reply that ended before
+ * its answer as complete, and its record replaces the failure that was shown.
  */
 export function hasFailed({ status, content, attachments, contentBlocks }: Message): boolean {
   if (status !== 'complete') return status === 'error';
@@ -73,7 +73,7 @@ export function hasFailed({ status, content, attachments, contentBlocks }: Messa
   return content.trim() === '' && attachments.length === 0 && (contentBlocks ?? []).every(isPreparation);
 }
 
-/** Why a reply failed before any of its text came; null when its content is what the model wrote. */
+/** Returns why a reply failed before any of its text arrived, or null if its content is the model's own text. */
 export function failureReason({ status, content }: Message): string | null {
   return status === 'error' && content.startsWith(ERROR_PREFIX) ? content.slice(ERROR_PREFIX.length).trim() : null;
 }

@@ -2,7 +2,7 @@ import { useLocale } from '../../i18n/localeStore';
 import { TypingDots } from '../../kit/TypingDots';
 import './ReplyWaitingIndicator.css';
 
-/** Stands where the first words of a reply will appear. */
+/** Shown in place of a reply until its first words arrive. */
 export function ReplyWaitingIndicator() {
   const { t } = useLocale();
   return (

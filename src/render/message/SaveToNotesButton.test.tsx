@@ -5,7 +5,7 @@ import { lastToast } from '../../foundation/lastToast.testing';
 import { SAMPLE_CONVERSATION_ID, sampleMessage } from './gallery/sampleMessages';
 import { NotesButton } from './SaveToNotesButton';
 
-test('a reply becomes a note that the toast opens; a failed try can be repeated', async () => {
+test('a reply is saved as a note that the toast can open, and a failed attempt can be repeated', async () => {
   const reply = sampleMessage({ id: 'a', content: 'Because.' });
   const question = sampleMessage({ id: 'q', role: 'user', content: 'Why?' });
   useChatStore.setState({ messagesMap: { [SAMPLE_CONVERSATION_ID]: [question, reply] } });

@@ -9,7 +9,7 @@ import { ActionTooltipButton } from './actions/ActionTooltipButton';
 import { buildReplyNoteCapture } from './buildReplyNoteCapture';
 import { type NoteStorage, noteStorage } from './noteStorage';
 
-/** Keeps a reply and its question as a note. */
+/** Saves a reply and its question as a note. */
 export function SaveToNotesButton({ message }: { message: Message }) {
   const notes = noteStorage();
   return ADVANCED_WORKSPACE_ENABLED && notes ? <NotesButton message={message} notes={notes} /> : null;

@@ -11,7 +11,7 @@ import { useModelProfileCard } from './modelCard/useModelProfileCard';
 import { type BranchInfo, parseBranchMarker } from './parseBranchMarker';
 import './SystemMessageMarker.css';
 
-/** A line across the stream: where a branch began, or where the model changed. */
+/** A line between messages that marks the beginning of a branch or a change of the model. */
 export function SystemMessageMarker({ message }: { message: Message }) {
   const branch = parseBranchMarker(message.content);
   return branch ? <BranchMarker {...branch} /> : <ModelSwitchMarker message={message} />;

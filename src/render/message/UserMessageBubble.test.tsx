@@ -9,7 +9,7 @@ const question = (content: string, facts = {}) => (
   <MessageBubble message={sampleMessage({ role: 'user', content, ...facts })} />
 );
 
-test('a long question shows its beginning', async () => {
+test('a long question is cut off until it is expanded', async () => {
   const screen = await render(question('a'.repeat(400)));
   expect(screen.getByRole('button', { name: 'Show more' }).query()).toBeNull();
   await screen.rerender(question('a '.repeat(400)));
@@ -21,10 +21,10 @@ test('a long question shows its beginning', async () => {
   expect(bubble?.clientHeight).toBe(160);
 });
 
-test('the copy button copies what is selected in the question, else all of it', async () => {
+test('the copy button copies the selected text of a question, or else all of it', async () => {
   const writeText = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue();
   const screen = await render(question('Some words'));
-  // For a moment it says that it has copied.
+  // The label changes for a moment after copying.
   const copy = screen.getByRole('button', { name: /^(Copy|Copied!)$/ });
   await screen.getByText('Some words').dblClick({ position: { x: 5, y: 5 } });
   await copy.click();
@@ -34,7 +34,7 @@ test('the copy button copies what is selected in the question, else all of it', 
   expect(writeText).toHaveBeenLastCalledWith('Some words');
 });
 
-test('a picture of unknown size sets its tile', async () => {
+test('an image of unknown size determines the size of its tile', async () => {
   const canvas = Object.assign(document.createElement('canvas'), { width: 400, height: 100 });
   const picture = { id: 'p', fileName: 'p.png', mimeType: 'image/png', sizeBytes: 3, thumbnailBase64: null };
   const screen = await render(question('', { attachments: [{ ...picture, url: canvas.toDataURL() }] }));
@@ -42,7 +42,7 @@ test('a picture of unknown size sets its tile', async () => {
   await expect.poll(() => [tile.element().clientWidth, tile.element().clientHeight]).toEqual([192, 48]);
 });
 
-test('pasted text is a chip beside the typed words', async () => {
+test('pasted text is a chip next to the typed text', async () => {
   const block = { id: 'b', lineCount: 1, charCount: 6, language: 'Text', start: 0, end: 6 };
   const screen = await render(question('pasted\n\ntyped', { pastedBlocks: [block] }));
   expect(screen.container.querySelector('.qv-user-bubble')?.textContent).toBe('typed');
@@ -50,7 +50,7 @@ test('pasted text is a chip beside the typed words', async () => {
   expect(screen.container.querySelector('.qv-user-bubble')).toBeNull();
 });
 
-test('attached files open in the panel or leave the app, read by the page itself', async () => {
+test('attached files open in the panel or leave the app without a fetch of their data URL', async () => {
   const copyFileToClipboard = vi.fn().mockResolvedValue({ success: true, tempPath: '/tmp/notes.md' });
   const showItemInFolder = vi.fn().mockResolvedValue(undefined);
   vi.stubGlobal('desktopBridge', { copyFileToClipboard, showItemInFolder, getPlatform: () => 'linux' });
@@ -80,7 +80,7 @@ test('attached files open in the panel or leave the app, read by the page itself
   expect(console.warn).toHaveBeenCalled();
 });
 
-test('a file that took long to read does not take the place of the one that was opened after it', async () => {
+test('a file that is slow to load does not replace one that was opened after it', async () => {
   let finishReading = (_: Response) => {};
   const slowly = new Promise<Response>((resolve) => {
     finishReading = resolve;

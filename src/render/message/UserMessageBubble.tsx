@@ -22,7 +22,7 @@ import './UserMessageBubble.css';
 
 const USER_TEXT_CLIP_CHARS = 400;
 
-/** What the user sent: attachments, pasted texts, and the words typed with them. */
+/** Shows what the user sent: attachments, pasted texts and the typed text. */
 export function UserMessageBubble({ message }: { message: Message }) {
   const { content, pastedBlocks, connectorReferences, attachments, createdAt } = message;
   const showTimestamps = useAppSettingsStore((state) => state.showTimestamps);
@@ -96,7 +96,7 @@ interface BubbleProps {
   quotes: ContextChipContent[];
 }
 
-/** A long text shows its beginning. */
+/** Shows the typed text with its quotes. A long text is cut off until the user expands it. */
 function Bubble({ text, references, quotes }: BubbleProps) {
   const fontSize = useMessageFontSize();
   const [isExpanded, setIsExpanded] = useState(false);

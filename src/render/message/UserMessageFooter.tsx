@@ -9,7 +9,7 @@ interface UserMessageFooterProps {
   onCopy: () => void;
 }
 
-/** When the user sent a message, and a button to copy it. */
+/** Shows when the user sent a message, and a button to copy it. */
 export function UserMessageFooter({ createdAt, copied, onCopy }: UserMessageFooterProps) {
   const { t, locale } = useLocale();
   return (
@@ -17,7 +17,7 @@ export function UserMessageFooter({ createdAt, copied, onCopy }: UserMessageFoot
       <ActionTooltipButton
         label={copied ? t('chat.action.copied') : t('chat.action.copy')}
         icon={copied ? 'check' : 'copy'}
-        // The press would take away the selection that is to be copied.
+        // A press would otherwise clear the selection that is to be copied.
         onMouseDown={(event) => event.preventDefault()}
         onClick={onCopy}
       />

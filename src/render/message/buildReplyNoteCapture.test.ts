@@ -5,7 +5,7 @@ import { sampleMessage, sampleSearch } from './gallery/sampleMessages';
 const question = sampleMessage({ id: 'q', role: 'user', content: 'Why the median?' });
 const answer = sampleMessage({ id: 'a', content: 'Because.' });
 
-test('keeps the question, the answer and what belongs to them', () => {
+test('a note contains the question, the answer, the attachments and the sources', () => {
   const picture = { id: 'p', fileName: 'my_file (1).png', mimeType: 'image/png', sizeBytes: 12_288, url: '' };
   const attachments = [{ ...picture, thumbnailBase64: null, width: 20, height: 10 }];
   const source = { url: 'https://a.b/c d', title: 'A *page*', domain: 'a.b', faviconUrl: null, snippet: null };
@@ -40,7 +40,7 @@ test('keeps the question, the answer and what belongs to them', () => {
   expect(buildReplyNoteCapture({ ...answer, status: 'error' }, [question, answer])).toBeNull();
 });
 
-test('lists a page once, also when the model only opened it', () => {
+test('lists a page once, even if the model only opened it', () => {
   const opened = { kind: 'browse' as const, status: 'done' as const, url: 'https://www.a.b/c' };
   expect(collectReplySources({ contentBlocks: [sampleSearch({ steps: [opened, opened], sources: [] })] })).toEqual([
     { url: 'https://www.a.b/c', title: 'a.b', domain: 'a.b', faviconUrl: null, snippet: null },
@@ -53,6 +53,6 @@ test.each([
   ['![](a.png)', 'Untitled'],
   ['Tell me about tea.', 'Tell me about tea'],
   ['x'.repeat(120), 'x'.repeat(96)],
-])('%j is called %j', (text, title) => {
+])('the title of a note about %j is %j', (text, title) => {
   expect(noteTitleFromQuestion(text)).toBe(title);
 });

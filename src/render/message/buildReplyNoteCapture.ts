@@ -16,11 +16,11 @@ export interface MarkdownNoteCapture {
   preferredTitle: string;
   /** Markdown. */
   body: string;
-  /** The same source is kept as a note only once. */
+  /** Notes with the same identity are saved only once. */
   sourceIdentity: string;
 }
 
-/** A note with a reply and its question; null when the reply is not finished or answers nothing. */
+/** Returns a note with a reply and its question, or null if the reply isn't complete or has no question. */
 export function buildReplyNoteCapture(reply: Message, messages: readonly Message[]): MarkdownNoteCapture | null {
   const isSettled = reply.status === 'complete' || reply.status === 'stopped';
   const index = messages.findIndex((message) => message.id === reply.id);
@@ -57,16 +57,16 @@ export function noteTitleFromQuestion(question: string): string {
     .replace(/^#{1,6}\s+/, '')
     .replace(/!?\[([^\]]*)\]\([^)]*\)/g, '$1')
     .replace(/[*_`~]/g, '')
-    // A title also names a file.
+    // The title is also used as a file name.
     .replace(/[\\/:?"<>|]/g, ' ')
     .replace(/\s+/g, ' ')
     .trim();
   const title = Array.from(plain).slice(0, NOTE_TITLE_MAX_CHARS).join('');
-  // No title ends in a full stop, but many questions do.
+  // A title has no full stop at its end, but many questions do.
   return title.replace(/[.\s]+$/, '') || t('notes.default_title');
 }
 
-/** Every page that the reply rests on, also those that the model only opened. */
+/** Returns all sources of a reply, including pages that the model only opened. */
 export function collectReplySources(reply: Pick<Message, 'contentBlocks'>): WebSource[] {
   const sources = new Map<string, WebSource>();
   for (const block of reply.contentBlocks ?? []) {
@@ -99,7 +99,7 @@ function sourceLine({ url, title, domain }: WebSource): string {
   return `- ${escapeNoteMarkdown(title || domain || url)} — <${url.replace(/[\s<>]/g, encodeURIComponent)}>`;
 }
 
-/** Names are one line of plain text, whatever characters they hold. */
+/** Escapes text for Markdown and puts it on one line. Names then stay plain text, even with special characters. */
 export function escapeNoteMarkdown(text: string): string {
   return text
     .replace(/\s+/g, ' ')

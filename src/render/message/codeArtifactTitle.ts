@@ -21,7 +21,7 @@ const CODE_LANGUAGE_TITLES: ReadonlyMap<string, string> = new Map([
   ['cpp', 'C++'],
 ]);
 
-/** What a code block is called in the side panel. */
+/** Returns the title of a code block in the side panel. */
 export function codeArtifactTitle(language: string): string {
   return CODE_LANGUAGE_TITLES.get(language.toLowerCase()) ?? language.charAt(0).toUpperCase() + language.slice(1);
 }

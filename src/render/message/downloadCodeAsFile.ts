@@ -1,6 +1,6 @@
 import { downloadFile } from './downloadFile';
 
-/** Languages whose files end otherwise than in the language's own name, and those that do. */
+/** The names of the languages that use each file extension. */
 const LANGUAGES_BY_EXTENSION: Record<string, string> = {
   ts: 'typescript ts',
   js: 'javascript js',

@@ -1,6 +1,6 @@
 import { plainName } from '../../../common/plainName';
 
-/** Offers data as a file, through the browser's own download. */
+/** Saves data as a file, with the browser's own download. */
 export function downloadFile(data: BlobPart, fileName: string, mimeType: string): void {
   const url = URL.createObjectURL(new Blob([data], { type: mimeType }));
   const link = document.createElement('a');

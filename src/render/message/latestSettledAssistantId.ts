@@ -1,6 +1,6 @@
 import type { Message } from '../../foundation/records/message';
 
-/** The last reply of a conversation, if it has ended well: its actions stay in sight. */
+/** Returns the id of the last reply if it is complete or was stopped, or else null. Its actions are always visible. */
 export function latestSettledAssistantId(messages: readonly Message[]): string | null {
   const last = messages.findLast((message) => message.role === 'assistant');
   return last?.status === 'complete' || last?.status === 'stopped' ? last.id : null;

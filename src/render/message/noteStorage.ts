@@ -1,6 +1,6 @@
 import type { MarkdownNoteCapture } from './buildReplyNoteCapture';
 
-/** The notes lie in a folder above this one, which hands in what replies need of them. */
+/** Dependency injection: the notes are in a folder above this one, which provides what replies need of them. */
 export interface NoteStorage {
   /** Rejects when the account's notes can't be written. */
   captureMarkdownNote(capture: MarkdownNoteCapture): Promise<{ noteId: string; status: 'created' | 'existing' }>;

@@ -7,7 +7,7 @@ export interface BranchInfo {
   sourceTitle: string;
 }
 
-/** Null for every other line between messages. */
+/** Parses the marker at the beginning of a branch. Returns null for any other line between messages. */
 export function parseBranchMarker(content: string): BranchInfo | null {
   if (!content.startsWith(BRANCH_MARKER_PREFIX)) return null;
   try {

@@ -1,7 +1,7 @@
 import { useChatStore } from '../../chat/chatStore';
 import { questionText } from '../../chat/context/pastedBlocks';
 
-/** What the user asked before the given message, or null. */
+/** Returns the user's last question before the given message, or null. */
 export function previousUserQuestion(conversationId: string, messageId: string): string | null {
   const messages = useChatStore.getState().messagesMap[conversationId] ?? [];
   const index = messages.findIndex((message) => message.id === messageId);

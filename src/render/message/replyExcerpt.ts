@@ -3,17 +3,17 @@ import { renderBlock } from '../markdown/renderBlock';
 import { prepareMarkdownSource } from '../markdown/syntax/markdownSource';
 import { readBlocks } from '../markdown/syntax/readBlocks';
 
-/** Enough for any excerpt, also when the reply begins with code. */
+/** Enough for any excerpt, even if the reply begins with code. */
 const READ_CHARS = 20_000;
 
 const SETTINGS = completeMarkdownOptions({});
 const INLINE_TAG = /<\/?(?:a|code|del|em|span|strong|sub|sup)\b[^>]*>/g;
-/** Code blocks and pictures say nothing in a line of text. */
+/** Removed: code blocks and images with their content, which say nothing in a line of text, and all other tags. */
 const LEFT_OUT = /<(pre|button)[\s\S]*?<\/\1>|<[^>]*>/g;
 
 /**
- * The beginning of a reply as one line of plain words, as the renderer reads them. It is Markdown itself, in which formulas
- * stay formulas. A formula counts as one character.
+ * Returns the beginning of a reply as one line of text without formatting. The result is Markdown, so that formulas are
+ * still typeset. A formula counts as one character.
  */
 export function replyExcerpt(content: string, maxChars: number): string {
   const formulas: string[] = [];
@@ -37,20 +37,20 @@ export function replyExcerpt(content: string, maxChars: number): string {
     .slice(0, maxChars)
     .map((character) => (character === '\0' ? (formulas.shift() ?? '') : escapeMarkdown(character)))
     .join('')
-    // The summary is one button, in which no link could be followed.
+    // The summary is a single button, in which a link couldn't be opened.
     .replaceAll('://', '\\://');
-  // At its beginning, these would make it a list or a title.
+  // At the beginning of the line, these characters would make it a list or a heading.
   const line = excerpt.replace(/^(?:[#+=|>-]|\d+(?=[.)]))/, (mark) => (/\d/.test(mark) ? `${mark}\\` : `\\${mark}`));
   return isCut ? `${line.trimEnd()}…` : line;
 }
 
-/** Takes escaped HTML. A character's name is shown as that character in Markdown too. */
+/** Takes a character of escaped HTML, and escapes it for Markdown. Other entities are also valid in Markdown. */
 function escapeMarkdown(character: string): string {
   const plain = { '&amp;': '&', '&lt;': '<', '&gt;': '>', '&quot;': '"' }[character] ?? character;
   return /^[\\`*_~$[\]<&]$/.test(plain) ? `\\${plain}` : plain;
 }
 
-/** Characters of scripts that write no spaces between words count as one word each. */
+/** Counts the words of a text. In scripts without spaces between words, each character counts as one. */
 export function countReplyWords(text: string): number {
   const wide = /[\u4e00-\u9fff\u3040-\u30ff\uac00-\ud7af]/g;
   const wideCount = text.match(wide)?.length ?? 0;

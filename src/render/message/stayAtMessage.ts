@@ -1,8 +1,11 @@
 import type { MouseEvent } from 'react';
 import { focusRegion } from '../../kit/dialogs/focusInside';
 
-/** For a button that its own press takes away: the keyboard stays at the message, and Tab goes on from its start. */
+/**
+ * Call this when a click removes its own button. After a key press, the focus moves to the message, and Tab continues
+ * from its start.
+ */
 export function stayAtMessage({ detail, currentTarget }: MouseEvent): void {
-  // After a click with the pointer, the message field may have the keyboard.
+  // After a mouse click, the message field may take the focus.
   if (detail === 0) focusRegion(currentTarget.closest<HTMLElement>('article'));
 }

@@ -6,12 +6,15 @@ import type { Message } from '../../foundation/records/message';
 import { messageArtifacts } from '../blocks/messageFences';
 import { openArtifactFence } from '../blocks/openArtifactFence';
 
-/** What each running reply has opened. It outlives the view: the user may look at another conversation meanwhile. */
+/**
+ * The artifacts that each running reply has opened. Not part of the component's state, because the user may look at
+ * another conversation in the meantime.
+ */
 const openedByStream = new WeakMap<ActiveStream, Set<number>>();
 
 /**
- * Opens each artifact of a reply in the side panel as soon as it has content, unless the user has switched that off.
- * Drawings are shown in the reply itself.
+ * Opens each artifact of a streaming reply in the side panel as soon as it has content, unless the user has switched
+ * that off. Drawings are shown in the reply itself.
  */
 export function useAutoOpenArtifacts(message: Message, isLive: boolean): void {
   useEffect(() => {

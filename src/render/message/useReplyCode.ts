@@ -8,7 +8,7 @@ import { CodeBlockMemory } from '../markdown/code/codeBlockMemory';
 import { codeArtifactTitle } from './codeArtifactTitle';
 import { downloadCodeAsFile } from './downloadCodeAsFile';
 
-/** What the cards and the buttons of code blocks do in a reply. */
+/** Returns what the cards and the buttons of code blocks do in a reply. */
 export function useReplyCode(conversationId: string, messageId: string): CodeActions {
   return useMemo(
     () => ({
@@ -16,7 +16,7 @@ export function useReplyCode(conversationId: string, messageId: string): CodeAct
       downloadCode: downloadCodeAsFile,
       openCode: (code, language, fenceIndex) => openCode(code, language, fenceIndex, conversationId, messageId),
       openArtifact(fenceIndex) {
-        // The card may be older than the text of its fence, so the fence is looked up anew.
+        // The card may be older than the text of its fence, so this reads the current text.
         const message = useChatStore.getState().messagesMap[conversationId]?.find(({ id }) => id === messageId);
         const fence = message && messageArtifacts(message).find((it) => it.fenceIndex === fenceIndex);
         if (fence) openArtifactFence(fence, conversationId, messageId);

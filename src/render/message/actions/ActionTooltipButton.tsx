@@ -1,7 +1,7 @@
 import { TooltipIconButton, type TooltipIconButtonProps } from '../../../kit/tooltips/TooltipIconButton';
 import './ActionTooltipButton.css';
 
-/** The small buttons around messages explain themselves sooner than others. */
+/** The tooltips of the small buttons around messages appear sooner than others. */
 export const ACTION_TOOLTIP_DELAY_MS = 150;
 
 /** A small button below a message. */

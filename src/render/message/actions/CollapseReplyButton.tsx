@@ -4,7 +4,7 @@ import { AppIcon } from '../../../kit/icons/AppIcon';
 import './CollapseReplyButton.css';
 
 interface CollapseReplyButtonProps {
-  /** Keeps its place while hidden, and the keyboard reaches it all the same. */
+  /** While hidden, the button keeps its space, and the keyboard can still reach it. */
   isShown: boolean;
   /** "up" at the end of the reply, "converge" at its beginning. */
   glyph?: 'converge' | 'up';

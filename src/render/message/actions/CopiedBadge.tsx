@@ -9,7 +9,7 @@ const SHOWN_MS = 1300;
 const MARGIN = 8;
 
 interface CopiedBadgeProps {
-  /** What was copied, in window pixels. */
+  /** The position of the copied text, in window pixels. */
   rect: DOMRect;
   onClose: () => void;
 }
@@ -24,7 +24,7 @@ export function CopiedBadge({ rect, onClose }: CopiedBadgeProps) {
     if (badge.current) setPosition(placeCopiedBadge(rect, badge.current.offsetWidth, badge.current.offsetHeight));
   }, [rect]);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: one time span from the opening on
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the time counts from the moment when the badge appears
   useEffect(() => {
     const timer = setTimeout(onClose, SHOWN_MS);
     return () => clearTimeout(timer);
@@ -39,7 +39,7 @@ export function CopiedBadge({ rect, onClose }: CopiedBadgeProps) {
   );
 }
 
-/** Above the text, or below it where there is no room. */
+/** Returns a position above the text, or below it if there is no space. */
 export function placeCopiedBadge(rect: DOMRect, width: number, height: number): { top: number; left: number } {
   const clamp = (value: number, end: number) => Math.max(MARGIN, Math.min(value, end - MARGIN));
   const above = rect.top - height - MARGIN;

@@ -18,20 +18,23 @@ import { RetryModelMenu } from './RetryModelMenu';
 import './MessageActionBar.css';
 
 interface MessageActionBarProps {
-  /** A reply that has ended well. */
+  /** A reply that is complete or was stopped. */
   message: Message;
-  /** Whether the pointer or the keyboard has been at the reply. Until then there are no buttons to draw. */
+  /** Whether the pointer or the keyboard focus has reached the reply. Until then, no buttons are rendered. */
   hasActions: boolean;
-  /** Only for a long reply that is open. */
+  /** Set only for a long reply that is expanded. */
   onCollapse?: (event: MouseEvent) => void;
 }
 
-/** What can be done with a reply. The last one shows it always, the others under the pointer or the keyboard. */
+/**
+ * Shows the actions and statistics of a reply. The last reply always shows its actions, the others on hover and
+ * keyboard focus.
+ */
 export function MessageActionBar({ message, hasActions, onCollapse }: MessageActionBarProps) {
   const { t } = useLocale();
   return (
     <div className="qv-message-action-bar">
-      {/* Takes the keyboard to a reply in which there may be nothing else to stop at. */}
+      {/* Makes the reply reachable by keyboard, because it may contain no other tab stop. */}
       <div
         role="toolbar"
         aria-label={t('chat.action.more')}
@@ -109,7 +112,7 @@ function MessageActions({ message, onCollapse }: Omit<MessageActionBarProps, 'ha
   );
 }
 
-/** Nothing can be answered anew while an answer is on its way. */
+/** Returns whether a reply is being written. Until it ends, no other one can be regenerated. */
 export function useIsSelectedConversationStreaming(): boolean {
   return useChatStore((state) => state.isConversationStreaming(state.selectedConversationId));
 }
@@ -121,7 +124,7 @@ function ReplyStatistics({ message: { meta, createdAt, content } }: { message: M
   const { locale } = useLocale();
   const facts = [
     showGenerationStats && meta && meta.completionTokens > 0 && countOf(meta.completionTokens, 'token'),
-    // Replies from another device come without their time.
+    // Replies from another device don't include their duration.
     showGenerationStats && meta && meta.totalTimeMs > 0 && `${Math.round(meta.totalTimeMs / 1000)}s`,
     showTimestamps && createdAt && formatTimeOfDay(createdAt, locale),
     showWordCount && content && countOf(content.trim().split(/\s+/).length, 'word'),

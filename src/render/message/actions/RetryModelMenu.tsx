@@ -16,7 +16,7 @@ interface RetryModelMenuProps {
   onClose: () => void;
 }
 
-/** The models that could answer in the place of this reply: for a picture, those that make pictures. */
+/** A menu of the models that can regenerate this reply. For an image, these are the image models. */
 export function RetryModelMenu({ message, anchorEl, onClose }: RetryModelMenuProps) {
   const { t } = useLocale();
   const model = useModelsStore((state) => (message.modelId ? state.getModelById(message.modelId) : undefined));
@@ -53,7 +53,7 @@ export function RetryModelMenu({ message, anchorEl, onClose }: RetryModelMenuPro
   );
 }
 
-/** The same model may run in the cloud and on the user's own key. */
+/** Whether another model has the same name: one may run in the cloud, and the other with the user's own API key. */
 function hasTwin({ id, provider, displayName }: ModelDescriptor, models: readonly ModelDescriptor[]): boolean {
   return models.some((it) => it.id !== id && it.provider === provider && it.displayName === displayName);
 }

@@ -26,7 +26,7 @@ export function SelectionActionMenu({ anchorPoint, onCopy, onShare, onAskAI, onC
   );
 }
 
-/** For what hangs from a place in the text: the place moves away under it. */
+/** Closes a popup on any scroll. For popups at a position in the text, which would move away from them. */
 export function useCloseOnScroll(onClose: () => void): void {
   useEffect(() => {
     window.addEventListener('scroll', onClose, true);

@@ -10,13 +10,13 @@ export interface ComposerQuoteRequest {
 }
 
 interface ComposerQuoteState {
-  /** The `nonce` tells two requests for the same text apart. */
+  /** `nonce` distinguishes two requests for the same text. */
   pendingComposerQuote: (ComposerQuoteRequest & { nonce: number }) | null;
   requestComposerQuote(request: ComposerQuoteRequest): void;
   consumeComposerQuote(): void;
 }
 
-/** Carries a passage of a reply to the composer, which asks about it. */
+/** Passes a passage of a reply to the composer, where the user can ask about it. */
 export const useComposerQuoteStore = create<ComposerQuoteState>()((set) => ({
   pendingComposerQuote: null,
   requestComposerQuote: (request) =>

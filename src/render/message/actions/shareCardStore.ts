@@ -28,11 +28,11 @@ export interface ComparisonCardPayload {
 }
 
 interface ShareCardState {
-  /** The share dialog is open while there is one. */
+  /** The share dialog is open while this is set. */
   payload: ShareCardPayload | null;
-  /** The comparison dialog is open while there is one. */
+  /** The comparison dialog is open while this is set. */
   comparison: ComparisonCardPayload | null;
-  /** May name no theme: read it through `getShareCardTheme`. */
+  /** May be the id of an unknown theme. Read it with `getShareCardTheme`. */
   themeId: string;
   includeQuestion: boolean;
   includeSynthesis: boolean;
@@ -45,7 +45,10 @@ interface ShareCardState {
   setIncludeSynthesis(isIncluded: boolean): void;
 }
 
-/** What the share dialogs show, and the reader's choices for the cards, which count for every account of the device. */
+/**
+ * The content of the share dialogs, and the user's settings for the cards. All accounts on this device share the
+ * settings.
+ */
 export const useShareCardStore = create<ShareCardState>()((set) => ({
   payload: null,
   comparison: null,

@@ -11,7 +11,7 @@ export interface ShareCardTheme {
   mutedColor: string;
   questionColor: string;
   accentColor: string;
-  /** "transparent": the provider's icon stands without a tile, a little larger. */
+  /** "transparent": the provider's icon has no tile, and is a little larger. */
   logoTile: string;
   dividerColor: string;
   qrBorderColor: string;
@@ -19,7 +19,7 @@ export interface ShareCardTheme {
   quoteMarkColor?: string;
   panelBg?: string;
   panelBorder?: string;
-  /** Of the swatch in the picker, while another theme is chosen. */
+  /** The border of the swatch in the picker, while another theme is chosen. */
   swatchBorder: string;
   isDark: boolean;
 }
@@ -43,7 +43,9 @@ const MINIMAL: ShareCardTheme = {
   isDark: false,
 };
 
-/** In the order of the picker. A card looks the same in both themes of the app, so its colours are its own. */
+/**
+ * In the order of the picker. The colours are independent of the app's theme, because a card looks the same in both.
+ */
 export const SHARE_CARD_THEMES: readonly ShareCardTheme[] = [
   MINIMAL,
   {

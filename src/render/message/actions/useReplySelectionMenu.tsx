@@ -12,7 +12,7 @@ export interface ReplySelectionMenuOptions {
   modelProvider: string;
   sourceMessageId?: string;
   sourceModelId?: string;
-  /** Asked when the menu opens. */
+  /** Called when the menu opens. */
   resolveQuestion(): string | null;
   isStreaming: boolean;
 }
@@ -34,11 +34,11 @@ type MenuState =
   | { type: 'menu'; x: number; y: number; text: string; question: string | null; range: Range | null }
   | { type: 'copied'; rect: DOMRect };
 
-/** What can be done with a selected passage of a reply. The handlers go on the element that holds the reply. */
+/** Offers actions for a selected passage of a reply. Attach the handlers to the element that contains the reply. */
 export function useReplySelectionMenu(options: ReplySelectionMenuOptions): ReplySelectionMenu {
   const [state, setState] = useState<MenuState | null>(null);
   const [touched, setTouched] = useState<Element | null>(null);
-  // A right click may change the selection before the context menu event comes.
+  // The selection at a right click, which may change it before the `contextmenu` event.
   const pressedPassage = useRef<Passage | null>(null);
   const latest = useRef({ options, state });
   useLayoutEffect(() => {
@@ -49,7 +49,7 @@ export function useReplySelectionMenu(options: ReplySelectionMenuOptions): Reply
     setState({ type: 'menu', x, y, text, range, question: latest.current.options.resolveQuestion() });
   }
 
-  // The selected text stays marked while the menu is open.
+  // Keeps the text selected while the menu is open.
   useEffect(() => {
     if (state?.type !== 'menu' || !state.range) return;
     const selection = window.getSelection();
@@ -57,7 +57,7 @@ export function useReplySelectionMenu(options: ReplySelectionMenuOptions): Reply
     selection?.addRange(state.range);
   }, [state]);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: `open` reads only what is latest
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `open` reads only the latest values
   useEffect(() => {
     if (!touched || !matchMedia('(any-pointer: coarse)').matches) return;
     let timer: number | undefined;
@@ -82,7 +82,7 @@ export function useReplySelectionMenu(options: ReplySelectionMenuOptions): Reply
   function onMouseDown({ button, currentTarget }: MouseEvent) {
     pressedPassage.current = button === 2 ? selectedPassage(currentTarget) : null;
     if (button !== 0) return;
-    // The pointer may be released anywhere, or drag the selected text away.
+    // The pointer may be released anywhere, or may drag the selected text away.
     const press = new AbortController();
     const whilePressed = { capture: true, signal: press.signal };
     document.addEventListener('dragstart', () => press.abort(), whilePressed);
@@ -90,7 +90,7 @@ export function useReplySelectionMenu(options: ReplySelectionMenuOptions): Reply
       'mouseup',
       ({ clientX, clientY }) => {
         press.abort();
-        // A click into the selected text takes the selection away only after this event.
+        // A click into the selected text clears the selection only after this event.
         setTimeout(() => openAfterSelecting(clientX, clientY, currentTarget));
       },
       whilePressed,
@@ -151,7 +151,7 @@ export function useReplySelectionMenu(options: ReplySelectionMenuOptions): Reply
   };
 }
 
-/** The selection, if it begins inside the element. */
+/** Returns the selection if it begins inside the element, or else null. */
 function selectedPassage(container: Element): Passage | null {
   const selection = window.getSelection();
   if (!selection?.anchorNode || selection.isCollapsed || !container.contains(selection.anchorNode)) return null;

@@ -14,7 +14,7 @@ const REVEAL_LABELS = {
   linux: 'Show in File Manager',
 };
 
-/** Where the menu of an attachment is open, and for which one. */
+/** The position of the open menu, and the attachment that it belongs to. */
 interface AttachmentMenu {
   x: number;
   y: number;
@@ -32,13 +32,13 @@ export function useAttachmentContextMenu() {
   return { menu, handleContextMenu, closeMenu };
 }
 
-/** Takes an attachment out of the app: to the clipboard, or into the file manager. */
+/** A menu that copies an attachment to the clipboard or shows it in the file manager. */
 export function AttachmentContextMenu({ menu, onClose }: { menu: AttachmentMenu; onClose: () => void }) {
   const { attachment } = menu;
   const [isCopied, setIsCopied] = useState(false);
   const bridge = window.desktopBridge;
 
-  // Ends with this menu: by then, the next one may be open.
+  // The timer is cleared with this menu, because the next menu may be open by then.
   useEffect(() => {
     if (!isCopied) return;
     const timer = setTimeout(onClose, COPIED_SHOWN_MS);
@@ -50,7 +50,7 @@ export function AttachmentContextMenu({ menu, onClose }: { menu: AttachmentMenu;
       await copyAttachment(attachment);
     } catch (error) {
       console.warn('[AttachmentContextMenu] Copy failed:', error);
-      // Its name is better than nothing, but no reason to say "Copied".
+      // Copying the file name is better than nothing, but the menu must not say "Copied".
       await navigator.clipboard.writeText(attachment.fileName).catch(() => {});
       onClose();
       return;
@@ -80,7 +80,7 @@ async function copyAttachment(attachment: Attachment): Promise<void> {
   else await placeFile(attachment);
 }
 
-/** Has the host write the attachment to a file and put that on the clipboard; answers where the file lies. */
+/** Lets the host write the attachment to a file and put that on the clipboard. Resolves to the path of the file. */
 async function placeFile({ url, fileName, mimeType }: Attachment): Promise<string> {
   const bytes = await readAttachmentBytes(url);
   const answer = await window.desktopBridge?.copyFileToClipboard(bytes, fileName, mimeType);

@@ -11,12 +11,12 @@ import './AttachmentGrid.css';
 interface AttachmentGridProps {
   attachments: readonly Attachment[];
   onImageClick: (attachment: Attachment) => void;
-  /** Only for files that the side panel can show. */
+  /** Called only for files that the side panel can show. */
   onFileClick: (attachment: Attachment) => void;
   onAttachmentContextMenu: (event: MouseEvent, attachment: Attachment) => void;
 }
 
-/** What the user sent along: pictures first, then the files. */
+/** Shows the attachments of a question: images first, then the files. */
 export function AttachmentGrid({
   attachments,
   onImageClick,
@@ -31,7 +31,7 @@ export function AttachmentGrid({
         <div className="qv-attached-images">
           {images.map((image) => {
             const size = attachmentTileSize(image, images.length);
-            // Without a known size, the loaded picture sets its tile.
+            // If the size is unknown, the loaded image determines the size of its tile.
             const style = image.width && image.height ? size : { maxWidth: size.width, maxHeight: size.height };
             return (
               <button
@@ -51,7 +51,7 @@ export function AttachmentGrid({
           key={file.id}
           type="button"
           className="qv-attached-file"
-          // A disabled button would not answer a right click.
+          // Not disabled, because a disabled button would ignore right clicks.
           aria-disabled={!canOpenFile(file)}
           onClick={() => canOpenFile(file) && onFileClick(file)}
           onContextMenu={(event) => onAttachmentContextMenu(event, file)}

@@ -6,9 +6,9 @@ import './AttachmentImage.css';
 
 interface AttachmentImageProps {
   attachment: Attachment;
-  /** Of the box that stands there when no picture loads. */
+  /** The size of the box that is shown if no image loads. */
   placeholderSize: { width: number; height: number };
-  /** Shows the whole image first and its preview only when that fails. */
+  /** Shows the full image, and the thumbnail only if that fails. Default: the other way round. */
   preferSource?: boolean;
   style?: CSSProperties;
 }

@@ -9,12 +9,12 @@ import './GeneratedImageTile.css';
 
 interface GeneratedImageTileProps {
   attachment: Attachment;
-  /** The only picture of its reply. */
+  /** The only image of its reply. */
   large: boolean;
   onClick: () => void;
 }
 
-/** A picture that a model made. */
+/** Shows an image that a model generated. */
 export function GeneratedImageTile({ attachment, large, onClick }: GeneratedImageTileProps) {
   const { t } = useLocale();
   const limit = large ? 360 : 172;
@@ -25,7 +25,7 @@ export function GeneratedImageTile({ attachment, large, onClick }: GeneratedImag
         <AttachmentImage
           attachment={attachment}
           placeholderSize={large ? { width: 320, height: 240 } : { width: 172, height: 129 }}
-          // With a known size, what stands below stays in place when the picture arrives.
+          // With a known size, the content below doesn't move when the image loads.
           style={
             size
               ? { width: size.width, aspectRatio: `${size.width} / ${size.height}` }

@@ -11,11 +11,11 @@ interface ImageLightboxProps {
   url: string;
   fileName: string;
   onClose: () => void;
-  /** Offers to save the picture. */
+  /** If set, there is a button to save the image. */
   onDownload?: () => void;
 }
 
-/** A picture over the whole window. A press beside it closes it. */
+/** Shows an image over the whole window. A click outside the image closes it. */
 export function ImageLightbox({ url, fileName, onClose, onDownload }: ImageLightboxProps) {
   const { t } = useLocale();
   const surface = useRef<HTMLDivElement>(null);
@@ -32,7 +32,7 @@ export function ImageLightbox({ url, fileName, onClose, onDownload }: ImageLight
       tabIndex={-1}
       className="qv-image-lightbox"
       onClick={(event) => {
-        // A portal hands its events to the component that opened it.
+        // React events bubble through portals to the component that opened the image.
         event.stopPropagation();
         if (!(event.target instanceof HTMLImageElement)) onClose();
       }}

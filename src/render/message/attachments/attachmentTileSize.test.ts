@@ -8,6 +8,6 @@ test.each([
   [{ width: 1000, height: 4000 }, 1, { width: 36, height: 144 }],
   [{ width: 0, height: 10 }, 1, { width: 192, height: 144 }],
   [{}, 3, { width: 112, height: 112 }],
-])('%j among %i is %j', (image, imageCount, tile) => {
+])('an image of %j among %i has a tile of %j', (image, imageCount, tile) => {
   expect(attachmentTileSize(image, imageCount)).toEqual(tile);
 });

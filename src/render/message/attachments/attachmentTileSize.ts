@@ -1,7 +1,10 @@
 const ALONE = { width: 192, height: 144 };
 const AMONG_OTHERS = { width: 112, height: 112 };
 
-/** In px: as large as the limits allow, in the picture's own proportions, and never larger than the picture. */
+/**
+ * Returns the size of an image's tile in px: as large as the limits allow, in the proportions of the image, and never
+ * larger than the image.
+ */
 export function attachmentTileSize(
   { width, height }: { width?: number; height?: number },
   imageCount: number,
@@ -10,7 +13,7 @@ export function attachmentTileSize(
   return fitPicture({ width, height }, limit) ?? limit;
 }
 
-/** The size of a picture within the limit, before the picture itself is there; null while its own is unknown. */
+/** Returns the size that an image will have within the limit, or null if its own size is unknown. */
 export function fitPicture(
   { width, height }: { width?: number; height?: number },
   limit: { width: number; height: number },

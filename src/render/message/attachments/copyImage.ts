@@ -1,4 +1,4 @@
-/** Puts a picture on the system's clipboard; rejects when that did not work. */
+/** Copies an image to the system's clipboard. Rejects if that fails. */
 export async function copyImage(bytes: Uint8Array<ArrayBuffer>): Promise<void> {
   const bridge = window.desktopBridge;
   if (!bridge) {
@@ -9,7 +9,7 @@ export async function copyImage(bytes: Uint8Array<ArrayBuffer>): Promise<void> {
   if (!answer.success) throw new Error(answer.error);
 }
 
-/** Browsers take no other kind of picture. */
+/** Converts an image to PNG, because browsers can't copy other formats. */
 async function toPng(bytes: Uint8Array<ArrayBuffer>): Promise<Blob> {
   const picture = await createImageBitmap(new Blob([bytes]));
   const canvas = new OffscreenCanvas(picture.width, picture.height);

@@ -6,10 +6,10 @@ import { decodeText } from '../../../i18n/decodeText';
 import { isPdfFile, isTextPreviewableFile, languageForFileName } from '../../../kit/icons/fileTypes';
 import { readAttachmentBytes } from './readAttachmentBytes';
 
-/** What the user pressed last. A file that takes long to read must not take the place of the next one. */
+/** The attachment that the user opened last. One that takes longer to load must not replace it. */
 let wanted: Attachment | null = null;
 
-/** Shows a text or a PDF document in the side panel. */
+/** Shows a text file or a PDF document in the side panel. */
 export async function openAttachment(attachment: Attachment, message: Message): Promise<void> {
   const { id, fileName, mimeType, url } = attachment;
   wanted = attachment;

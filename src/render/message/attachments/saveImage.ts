@@ -5,14 +5,17 @@ import { readAttachmentBytes } from './readAttachmentBytes';
 
 const DEFAULT_FILE_NAME = 'generated-image.png';
 
-/** Asks where to save a picture. The host's dialog takes PNG and JPEG names only; the browser takes the others. */
+/**
+ * Asks where to save an image. The host's dialog accepts only PNG and JPEG names. Other images are saved as a browser
+ * download.
+ */
 export async function saveImage({ url, fileName, mimeType }: Attachment): Promise<void> {
   const name = fileName || DEFAULT_FILE_NAME;
   let bytes: Uint8Array<ArrayBuffer>;
   try {
     bytes = await readAttachmentBytes(url);
   } catch {
-    // The server lets pictures be shown but not read: the user's browser can still save it.
+    // The server allows showing the image, but not reading it. The user's browser can still save it.
     openExternalLink(url);
     return;
   }

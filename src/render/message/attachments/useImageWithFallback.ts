@@ -1,15 +1,15 @@
 import { useState } from 'react';
 
 interface ImageWithFallback {
-  /** The address to show now. */
+  /** The URL to show now. */
   src: string | undefined;
-  /** Neither address could be loaded. */
+  /** Neither URL could be loaded. */
   failed: boolean;
-  /** Takes the address that failed. */
+  /** Call this with the URL that failed to load. */
   onError(src: string): void;
 }
 
-/** Shows the first of two addresses that loads. */
+/** Returns the first of two URLs that loads. */
 export function useImageWithFallback(
   primary: string | null | undefined,
   fallback: string | null | undefined,

@@ -76,7 +76,7 @@ warning: 2 files are not used
 error: "median" is not exported by src/stats/index.ts
 ${'at loadModule (src/loader.ts)\n'.repeat(12)}`;
 
-/** Every kind of message in its states, for looking at them. */
+/** Shows every kind of message in its states, for work on their design. */
 export function MessageGallery() {
   return (
     <main className="message-gallery">

@@ -8,7 +8,7 @@ interface HoverCardProps extends ComponentProps<'div'> {
   left: number;
 }
 
-/** Takes what `useHoverCard` gives, and is drawn above the page. */
+/** A card above the page. Spread the `cardProps` of `useHoverCard` on it. */
 export function HoverCard({ top, left, className, ...props }: HoverCardProps) {
   return createPortal(
     <div {...props} className={`qv-hover-card ${className ?? ''}`.trimEnd()} style={{ top, left }} />,

@@ -55,7 +55,7 @@ export function ProfileCard({ model, ...cardProps }: ProfileCardProps) {
             token.type === 'text' ? (
               token.value
             ) : (
-              // biome-ignore lint/suspicious/noArrayIndexKey: the pieces of one text
+              // biome-ignore lint/suspicious/noArrayIndexKey: the parts of a text keep their order
               <CardLink key={index} url={token.url} className="qv-link">
                 {token.text}
               </CardLink>
@@ -70,7 +70,7 @@ export function ProfileCard({ model, ...cardProps }: ProfileCardProps) {
 }
 
 interface CardLinkProps {
-  /** Missing for makers whose site we don't know. */
+  /** Undefined for providers whose site is unknown. */
   url: string | undefined;
   className: string;
   children: ReactNode;

@@ -5,14 +5,16 @@ const IN_APP_LINK = 'quorvanel://';
 
 type DescriptionToken = { type: 'text'; value: string } | { type: 'link'; text: string; url: string };
 
-/** One paragraph about a model, or null for a model that we have no text on. */
+/** Returns a paragraph about a model, or null if there isn't one. */
 export function getModelDescription(modelId: string): string | null {
   const key = `model_desc.${modelId}`;
   const text = translate(key);
   return text === key ? null : text;
 }
 
-/** Descriptions know one kind of markup: links, written as in Markdown. */
+/**
+ * Splits a description into text and links. Links are written as in Markdown, and are the only markup in descriptions.
+ */
 export function tokenizeModelDescription(text: string): DescriptionToken[] {
   const tokens: DescriptionToken[] = [];
   let end = 0;
@@ -26,7 +28,7 @@ export function tokenizeModelDescription(text: string): DescriptionToken[] {
   return tokens;
 }
 
-/** Follows a link of such a text. Answers the path of one that leads to a place in the app, else null. */
+/** Opens a link of a description. Returns the path of a link within the app, or null for any other link. */
 export function openDescriptionLink(url: string): string | null {
   if (!url.startsWith(IN_APP_LINK)) {
     openExternalLink(url);

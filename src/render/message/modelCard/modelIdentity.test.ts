@@ -13,7 +13,7 @@ test.each([
   ['moonshot-v1', 'kimi', 'moonshot-v1', 'var(--text-tertiary)'],
   ['claude-fable-5', 'anthropic', 'Claude Fable 5', 'var(--provider-anthropic)'],
   ['cloud-claude-fable-5', 'anthropic', 'cloud-claude-fable-5', 'var(--provider-anthropic)'],
-])('%s is by %s', (modelId, provider, name, color) => {
+])('the provider of %s is %s', (modelId, provider, name, color) => {
   expect(providerForModelId(modelId)).toBe(provider);
   expect(displayNameForModelId(modelId)).toBe(name);
   expect(colorForModelId(modelId)).toBe(color);

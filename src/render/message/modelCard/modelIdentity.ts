@@ -3,7 +3,7 @@ import { useModelsStore } from '../../../chat/models/modelsStore';
 import { inferProviderIdentity } from '../../../chat/models/providerIdentity';
 import { PROVIDER_ENTRIES, startingWith } from '../../../chat/providers/providers';
 
-/** For the names of models. The other makers have no colour of their own. */
+/** The colours of model names. Other providers have no colour of their own. */
 export const PROVIDER_COLORS: Readonly<Record<string, string>> = {
   zibbo: 'var(--provider-zibbo)',
   anthropic: 'var(--provider-anthropic)',
@@ -22,7 +22,7 @@ export interface ModelIdentity {
   color: string;
 }
 
-/** Who wrote a reply. Models may have left the catalogue since, or live on another device only. */
+/** Returns the model that wrote a reply. It may have left the catalogue since, or exist only on another device. */
 export function useModelIdentity(modelId: string | null): ModelIdentity {
   const model = useModelsStore((state) => (modelId ? state.getModelById(modelId) : undefined));
   if (model) {
@@ -37,7 +37,7 @@ export function useModelIdentity(modelId: string | null): ModelIdentity {
   };
 }
 
-/** The first mark that fits decides. */
+/** The first mark that matches an id decides, so the order matters. */
 const PROVIDER_MARKS = startingWith(
   ['zibbo', 'anthropic', 'openai', 'google', 'deepseek', 'meta', 'mistral', 'xai', 'kimi', 'qwen', 'zhipu', 'doubao'],
   PROVIDER_ENTRIES,
@@ -53,11 +53,11 @@ export function colorForModelId(modelId: string): string {
 
 function recognizeProvider(modelId: string): string | undefined {
   const marked = PROVIDER_MARKS.find(([, { modelIdMark }]) => modelIdMark?.test(modelId))?.[0];
-  // The id of a model that runs on the user's own key names its provider.
+  // The id of a model that runs with the user's own API key contains the provider.
   return marked ?? (isProviderOwnId(modelId) ? inferProviderIdentity(modelId)?.id : undefined);
 }
 
-/** Also offered by the cloud, with "cloud-" before the id. */
+/** These are also offered by the cloud, with "cloud-" before the id. */
 const CLOUD_MODEL_NAMES = {
   'claude-opus-4-8': 'Claude Opus 4.8',
   'claude-sonnet-4-6': 'Claude Sonnet 4.6',
@@ -109,7 +109,7 @@ const MODEL_DISPLAY_NAMES: ReadonlyMap<string, string> = new Map([
   ...Object.entries(CLOUD_MODEL_NAMES).map(([id, name]): [string, string] => [`cloud-${id}`, name]),
 ]);
 
-/** For what belongs to a family and is not listed by itself. */
+/** For models of a family that aren't listed individually. */
 const MODEL_FAMILY_NAMES = Object.entries({
   'grok-build': 'Grok Build 0.1',
   'grok-imagine': 'Grok Imagine',
@@ -121,7 +121,9 @@ export function displayNameForModelId(modelId: string): string {
   return MODEL_DISPLAY_NAMES.get(ownId) ?? ownId;
 }
 
-/** Makes a name readable that is not listed: it may hold one that is, such as with a date behind it. */
+/**
+ * Returns a readable name for a model that isn't listed. Its id may contain one that is, such as with a date after it.
+ */
 export function fallbackModelDisplayName(modelId: string): string {
   const ownId = withoutProviderPrefix(modelId);
   const [longest] = [...MODEL_DISPLAY_NAMES, ...MODEL_FAMILY_NAMES]

@@ -12,10 +12,10 @@ const card = { cardWidth: 300, cardHeight: 260, viewport };
 
 test.each([
   ['below its trigger', { triggerRect: rect(100, 100, 80, 20) }, { top: 124, left: 100 }],
-  ['above it at the lower edge', { triggerRect: rect(100, 700, 80, 20) }, { top: 436, left: 100 }],
+  ['above it at the bottom edge', { triggerRect: rect(100, 700, 80, 20) }, { top: 436, left: 100 }],
   ['inside the window at the right edge', { triggerRect: rect(900, 100, 80, 20) }, { top: 124, left: 692 }],
   [
-    'below the avatar beside the trigger, too',
+    'also below the avatar beside the trigger',
     { triggerRect: rect(100, 100, 80, 20), protectedRects: [rect(60, 98, 28, 28)] },
     { top: 130, left: 100 },
   ],
@@ -25,7 +25,7 @@ test.each([
     { top: 124, left: 310 },
   ],
   [
-    'beside the trigger where there is no room above and below',
+    'beside the trigger if there is no space above and below',
     { triggerRect: rect(100, 100, 80, 20), viewport: { width: 1000, height: 300 } },
     { top: 32, left: 184 },
   ],
@@ -34,6 +34,6 @@ test.each([
     { triggerRect: rect(110, 100, 80, 20), boundaryRect: rect(100, 0, 200, 800) },
     { top: 124, left: 108 },
   ],
-])('stands %s', (_where, request, place) => {
+])('the card is %s', (_where, request, place) => {
   expect(placeHoverCard({ ...card, ...request })).toEqual(place);
 });

@@ -5,21 +5,21 @@ export interface HoverCardRect {
   left: number;
 }
 
-/** All in window pixels. */
+/** All values are in window pixels. */
 export interface HoverCardPlacementRequest {
   triggerRect: HoverCardRect;
-  /** Further places that the card should not cover. */
+  /** Other areas that the card should not cover. */
   protectedRects?: readonly HoverCardRect[];
   cardWidth: number;
   cardHeight: number;
   viewport: { width: number; height: number };
-  /** The card stays inside this, besides the window. */
+  /** The card stays inside this area and inside the window. */
   boundaryRect?: HoverCardRect;
   margin?: number;
   gap?: number;
 }
 
-/** Below its trigger, or wherever else it covers the least. */
+/** Returns the position of a card: below its trigger, or else where it covers the least. */
 export function placeHoverCard(request: HoverCardPlacementRequest): { top: number; left: number } {
   const { triggerRect: trigger, protectedRects = [], viewport, boundaryRect, margin = 8, gap = 4 } = request;
   const boundary = {
@@ -51,7 +51,7 @@ export function placeHoverCard(request: HoverCardPlacementRequest): { top: numbe
   return places[covered.indexOf(Math.min(...covered))] ?? { top: 0, left: 0 };
 }
 
-/** Where there is no room between the two, the lower end wins. */
+/** Returns `low` if it is greater than `high`. */
 function clamp(value: number, low: number, high: number): number {
   return Math.max(low, Math.min(value, high));
 }

@@ -5,17 +5,17 @@ const OPEN_DELAY_MS = 250;
 const LEAVE_TRIGGER_DELAY_MS = 250;
 const LEAVE_CARD_DELAY_MS = 120;
 const CARD_WIDTH = 300;
-/** Until the card can be measured. */
+/** Used until the card can be measured. */
 const ESTIMATED_HEIGHT = 260;
 
 interface HoverCardOptions {
-  /** The card covers no element inside this one that is marked with `data-model-profile-identity`. */
+  /** The card avoids the elements inside this one that have the attribute `data-model-profile-identity`. */
   identityRootRef?: RefObject<HTMLElement | null>;
   openDelayMs?: number;
   leaveDelayMs?: number;
 }
 
-/** A card that comes while the pointer rests on something, and stays while it is on the card. */
+/** Shows a card while the pointer rests on a trigger or on the card itself. */
 export function useHoverCard({
   identityRootRef,
   openDelayMs = OPEN_DELAY_MS,
@@ -62,13 +62,13 @@ export function useHoverCard({
   }, [isOpen, place]);
 
   return {
-    /** What the card stands beside. */
+    /** The element beside which the card appears. */
     triggerRef: trigger,
     triggerHandlers: {
       onMouseEnter: () => after(openDelayMs, place),
       onMouseLeave: () => after(leaveDelayMs, close),
     },
-    /** Null while there is no card. It takes its place in window pixels. */
+    /** Null while the card is closed. Contains its position in window pixels. */
     cardProps: position && {
       ref: card,
       ...position,
@@ -80,7 +80,7 @@ export function useHoverCard({
   };
 }
 
-/** Null when the trigger was scrolled out of the window: the pointer may not have moved, and then nothing says so. */
+/** Returns null if the trigger was scrolled out of the window. Without a pointer movement, no event reports that. */
 function placeBeside(trigger: HTMLElement, identityRoot: HTMLElement | null, cardHeight: number) {
   const box = trigger.getBoundingClientRect();
   if (box.bottom < 0 || box.top > window.innerHeight) return null;
@@ -97,7 +97,7 @@ function placeBeside(trigger: HTMLElement, identityRoot: HTMLElement | null, car
   });
 }
 
-/** A name in a wide box counts only where its text is. */
+/** Reduces the area of a trigger to its text, because the box around a name may be much wider. */
 function clipTriggerRect(box: HoverCardRect, text: HoverCardRect): HoverCardRect {
   const clipped = {
     top: Math.max(box.top, text.top),

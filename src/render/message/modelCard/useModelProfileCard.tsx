@@ -4,7 +4,7 @@ import { ProfileCard } from './ProfileCard';
 import { useHoverCard } from './useHoverCard';
 
 interface ModelProfileCardOptions {
-  /** The card covers no element inside this one that is marked with `data-model-profile-identity`. */
+  /** The card avoids the elements inside this one that have the attribute `data-model-profile-identity`. */
   identityRootRef?: RefObject<HTMLElement | null>;
 }
 
@@ -15,11 +15,11 @@ interface ModelProfileCard {
     onMouseLeave(): void;
     style: CSSProperties;
   };
-  /** Goes anywhere in the output; it is drawn above the page. */
+  /** Render this anywhere: it is a portal above the page. */
   cardElement: ReactNode;
 }
 
-/** Shows who a model is while the pointer rests on its name. */
+/** Shows details about a model while the pointer rests on its name. */
 export function useModelProfileCard(modelId: string | null, options?: ModelProfileCardOptions): ModelProfileCard {
   const model = useModelsStore((state) => (modelId ? state.getModelById(modelId) : undefined));
   const { triggerRef, triggerHandlers, cardProps } = useHoverCard(options);
