@@ -7,7 +7,7 @@ import { RecordList } from './storage/recordList';
 import { RecordMap } from './storage/recordMap';
 import type { RecordTable } from './storage/tables';
 
-/** A row as it travels: snake_case columns, as the clients push and pull them. */
+/** A row as it is sent, with columns in snake_case, as the clients push and pull it. */
 export type Row = Record<string, unknown> & { id: string };
 
 interface Profile {
@@ -25,7 +25,7 @@ export interface StoredFile {
   mimeType: string;
   sizeBytes: number;
   createdAt: string;
-  /** How the file library lists it; null when it does not: files of projects, and what the user deleted there. */
+  /** How the file library lists the file. Null for files of projects, and for those that the user has deleted there. */
   libraryOrigin: 'uploaded' | 'generated' | null;
   width?: number;
   height?: number;
@@ -38,7 +38,9 @@ export interface AccountRecord {
   profile: Profile;
 }
 
-/** Somebody who can sign in, with all that is theirs alone. Each area of the cloud keeps records of its own under it. */
+/**
+ * A user who can sign in, with everything that belongs only to them. Each area of the cloud has its own records here.
+ */
 export type Account = ReturnType<typeof openAccount>;
 
 export function openAccount(database: CloudDatabase, record: AccountRecord) {
@@ -46,9 +48,9 @@ export function openAccount(database: CloudDatabase, record: AccountRecord) {
   return {
     ...record,
     records,
-    /** Session id to the hash of its refresh token. */
+    /** The hash of each session's refresh token, by session id. */
     sessions: records<string>('sessions'),
-    /** What changed, in order. A change's version is its position, counted from 1. */
+    /** All changes in order. The version of a change is its position, counted from 1. */
     log: new RecordList<{ table: string; id: string }>(database, 'sync_log', record.id),
     conversations: records<Row>('conversations'),
     messages: records<Row>('messages'),
@@ -58,23 +60,23 @@ export function openAccount(database: CloudDatabase, record: AccountRecord) {
     files: records<StoredFile>('files'),
     /** The bytes of the files, by file id. */
     contents: database.contents,
-    /** Message id to the ids of the files that were sent or made with it. */
+    /** The ids of the files that were sent or created with each message, by message id. */
     attachments: records<string[]>('attachments'),
-    /** Conversations that the next prompt gives a title. */
+    /** Conversations that get their title from the next prompt. */
     untitled: records<true>('untitled_conversations'),
   };
 }
 
-const EMAIL_MAX_CHARS = 254; // the longest that mail can reach
+const EMAIL_MAX_CHARS = 254; // the longest possible email address
 
 export const isEmail = (text: string) => text.includes('@') && text.length <= EMAIL_MAX_CHARS;
 
-/** Others read it too, and by the rules of Messages. */
+/** Other users see the name, so it has to follow the rules of Messages, too. */
 export const isPersonName = (text: string) => hasAtMost(PERSON_NAME_MAX_CODE_POINTS, text);
 
 export function newAccount(email: string, password: string, name: string, locale: string): AccountRecord {
   return {
-    // Never derived from the address: after a wiped store the same person must not meet the old local profile.
+    // Never derived from the email address: after the data was wiped, the same user must not get the old local profile.
     id: randomUUID(),
     email,
     passwordHash: hashPassword(password),

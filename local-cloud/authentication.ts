@@ -7,7 +7,7 @@ import { authorize, openSession, renewSession, userOf } from './tokens';
 
 const LOCALE_MAX_CHARS = 35;
 
-/** The `/auth/v1` side. Its replies and failures have a form of their own, not the API's envelope. */
+/** Handles the requests below `/auth/v1`. Their replies and errors have a format of their own, not that of the API. */
 export async function answerAuthentication(
   data: CloudData,
   passwordTries: PasswordTries,

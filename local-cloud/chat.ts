@@ -7,7 +7,7 @@ import { type AccountCall, ApiFailure, textOf } from './http';
 import { countTokens, isWhole, playReply, type ReplyStep, wholeReply } from './replyScript';
 import { changeConversation, logChange } from './sync';
 
-/** Streams one reply: the script's, or an echo. */
+/** Streams one reply: the scripted one, or an echo. */
 export async function answerCompletion(call: AccountCall, takeScript: (model: string) => ReplyStep[] | undefined) {
   const { account, body, cloud, response } = call;
   const askedAt = new Date().toISOString();
@@ -39,7 +39,7 @@ export async function answerCompletion(call: AccountCall, takeScript: (model: st
   }
 }
 
-/** As soon as the first prompt arrives, so that slow, stopped and cut replies have a title too. */
+/** Called when the first prompt arrives, so that slow, stopped and cut replies have a title, too. */
 function giveTitle(account: Account, conversationId: string, prompt: string) {
   const row = account.conversations.get(conversationId);
   if (!row || !account.untitled.delete(conversationId)) return;
@@ -47,10 +47,13 @@ function giveTitle(account: Account, conversationId: string, prompt: string) {
 }
 
 const TITLE_MAX_CHARS = 36;
-/** What is asked about a pasted text stands in the last paragraph below it. */
+/** Prompts of this length probably contain a pasted text. The question about it is their last paragraph. */
 const PASTED_TEXT_MIN_CHARS = 500;
 
-/** The first words as they are. The app takes a title that only repeats the whole prompt for its own placeholder. */
+/**
+ * Returns the first words of the prompt. Adds "…" if those are the whole prompt, because the app would take a title
+ * that only repeats the prompt for its own placeholder.
+ */
 function titleOf(prompt: string): string {
   const text = prompt.replace(/<notebook-source [\s\S]*?<\/notebook-source>/g, '').trim();
   const question = text.length < PASTED_TEXT_MIN_CHARS ? text : (text.split('\n\n').at(-1) ?? text);
@@ -77,8 +80,9 @@ function keepAttachments(account: Account, messageId: string, attachments: Recor
 }
 
 /**
- * Nobody knows whether the app has the turn on its disk. Until it sends its own, the question and the finished reply stand
- * for it, on all installations of the account. The app that asked skips them as long as it has a newer state to send.
+ * Stores the question and the finished reply, in case the app hasn't saved the turn. All installations of the account
+ * show them until the app sends its own messages. The app that asked skips them as long as it has a newer state to
+ * send.
  */
 function keepUnclaimedTurn(account: Account, body: Record<string, unknown>, askedAt: string, steps: ReplyStep[]) {
   const { content, reasoning } = wholeReply(steps);

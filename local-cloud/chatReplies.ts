@@ -81,7 +81,7 @@ const SOURCES = [
   },
 ];
 
-/** What the stand-in says without a script: an honest echo, and two shows of what the app can draw. */
+/** Returns the reply without a script: an echo, or one of two demonstrations of what the app can render. */
 export function unscriptedReply(prompt: string, options: { isFirst: boolean; thinks: boolean }): ReplyStep[] {
   const wish = prompt.trim().toLowerCase();
   if (wish === 'show markdown') return inChunks(SHOWCASE);

@@ -7,7 +7,7 @@ import type { ListTable, RecordTable } from './storage/tables';
 
 export type CloudData = ReturnType<typeof openCloudData>;
 
-/** All that the cloud knows: its accounts, and what belongs to none of them alone. */
+/** All data of the cloud: its accounts, and what doesn't belong to a single one. */
 export function openCloudData(database: CloudDatabase) {
   const records = <Value>(table: RecordTable, owner?: string) => new RecordMap<Value>(database, table, owner);
   const accounts = records<AccountRecord>('accounts');
@@ -18,7 +18,7 @@ export function openCloudData(database: CloudDatabase) {
     records,
     change: <Result>(act: () => Result) => database.change(act),
     list: <Entry>(table: ListTable, owner: string) => new RecordList<Entry>(database, table, owner),
-    /** Signs the access tokens; kept, so that a restart still accepts them. */
+    /** Signs the access tokens. Stored, so that they stay valid after a restart. */
     tokenSecret: database.change(() => {
       const known = secrets.get('tokenSecret');
       if (known) return known;
@@ -33,14 +33,14 @@ export function openCloudData(database: CloudDatabase) {
     },
     account: (id: string) => open(accounts.get(id)),
     accountByEmail: (email: string) => open(accounts.find('email = ?', email.trim().toLowerCase())[0]),
-    /** Whose session a refresh token renews. */
+    /** Returns the session that a refresh token renews, and its account. */
     sessionByToken(refreshToken: string): { account: Account; sessionId: string } | undefined {
       const sql = 'SELECT owner, id FROM sessions WHERE token_hash = ?';
       const session = database.first<{ owner: string; id: string }>(sql, hashToken(refreshToken));
       const account = session && open(accounts.get(session.owner));
       return account && { account, sessionId: session.id };
     },
-    /** Whose record it is, for requests that know nothing but its id. */
+    /** Returns the owner of a record, for requests that contain only its id. */
     ownerOf: (table: RecordTable, id: string, column = 'id'): string | undefined =>
       database.first<{ owner: string }>(`SELECT owner FROM ${table} WHERE ${column} = ?`, id)?.owner,
   };

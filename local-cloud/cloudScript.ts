@@ -14,7 +14,7 @@ export const fail = (status: number, code: string, message: string = code): Plan
   body: { success: false, error: { code, message } },
 });
 
-/** What a test has planned to happen, before the cloud answers by itself. */
+/** The replies and faults that a test has scripted. They have priority over what the cloud would reply on its own. */
 export function createCloudScript() {
   const replies: { steps: ReplyStep[]; model?: string }[] = [];
   const planned: { route: string; answer: PlannedAnswer; email?: string }[] = [];
@@ -36,7 +36,7 @@ export function createCloudScript() {
       return index < 0 ? undefined : replies.splice(index, 1)[0]?.steps;
     },
 
-    /** Whether the script has taken care of the request. */
+    /** Returns whether the script has handled the request. */
     answers(call: Call, emailOf: () => string | undefined): boolean {
       const neighbour = neighbours.get(call.url.pathname.split('/')[1] ?? '');
       if (neighbour) forward(call, neighbour);
@@ -44,12 +44,15 @@ export function createCloudScript() {
     },
 
     commands: {
-      /** Scripts the next reply that nobody has scripted yet, or the next one of that model: several may answer at once. */
+      /**
+       * Scripts the next reply that has no script yet. With `model`, the next one of that model, because several models
+       * may reply at once.
+       */
       reply(steps: ReplyStep[], model?: string) {
         replies.push({ steps, model });
       },
 
-      /** One answer for one route ("GET /v1/models"), then everything is as before. */
+      /** Scripts a single response for a route, such as "GET /v1/models". After that, the route works as before. */
       once(route: string, answer: PlannedAnswer, email?: string) {
         planned.push({ route, answer, email });
       },
@@ -60,8 +63,8 @@ export function createCloudScript() {
       },
 
       /**
-       * Lets another server on loopback answer below "/name/". The app's content policy allows plain HTTP to the cloud
-       * alone, so a test reaches its scripted model provider this way.
+       * Forwards requests below "/name/" to another server on loopback. The app's content policy allows plain HTTP only
+       * to the cloud, so a test reaches its scripted model provider this way.
        */
       addNeighbour(name: string, url: string) {
         neighbours.set(name, url);
@@ -74,7 +77,7 @@ function forward({ request, response }: Call, origin: string): void {
   const { method, headers, url: path = '' } = request;
   const forwarded = requestFrom(new URL(path, origin), { method, headers }, (answered) => {
     response.writeHead(answered.statusCode ?? 502, answered.headers);
-    // Also when the other server breaks off.
+    // Also ends the response if the other server breaks off.
     pipeline(answered, response, () => {});
   });
   forwarded.on('error', () => response.destroy());

@@ -22,7 +22,7 @@ const ANSWERS = [
 | Measure | 5 min |`,
 ];
 
-/** What one model of a panel says, or whoever merges their answers. Null for an ordinary prompt. */
+/** Returns the answer of one model of a panel, or the merged answer. Null for an ordinary prompt. */
 export function committeeReply(prompt: string, model: string): ReplyStep[] | null {
   if (prompt.startsWith(COMMITTEE_AGGREGATOR_PROMPT)) return mergedReply(prompt);
   const place = PANEL_PROMPTS.findIndex((instructions) => prompt.startsWith(instructions));

@@ -29,7 +29,7 @@ export interface Connection {
   created_at: string;
 }
 
-/** What somebody is about to allow in the browser; it ends with the cloud. */
+/** Connections that wait for the user's consent in the browser. They are lost when the cloud exits. */
 const attempts = new Map<string, { account: Account; connection: Connection }>();
 
 export const connectorRoutes: Record<string, AccountRoute> = {
@@ -84,7 +84,7 @@ export const connectorPages: Record<string, PublicRoute> = {
   },
 };
 
-/** What the apps that a question mentions answer before the model does. */
+/** Returns what the apps mentioned in a question reply, before the model does. */
 export function askConnectors(account: Account, references: unknown, prompt: string): ReplyStep[] {
   if (!Array.isArray(references)) return [];
   return references.flatMap((reference) => {
@@ -118,7 +118,7 @@ function newConnection(body: Record<string, unknown>): Connection {
 
 function keep(account: Account, connection: Connection): Connection {
   const connections = connectionsOf(account);
-  // An app has one connection; of the user's own servers there can be several.
+  // Each app has only one connection, but there can be several to the user's own servers.
   for (const { id, connector_id } of connections.values()) {
     if (connector_id !== 'custom' && connector_id === connection.connector_id) connections.delete(id);
   }

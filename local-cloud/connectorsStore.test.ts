@@ -10,7 +10,7 @@ const toast = () => useToastStore.getState().toast?.message;
 
 let cloud: Cloud;
 let openedLinks: string[];
-/** What goes on when the app asks once more whether the user has agreed. */
+/** The app's pauses between checks whether the user has agreed. Calling one ends the pause. */
 let waits: (() => void)[];
 
 beforeEach(async () => {
@@ -24,7 +24,7 @@ beforeEach(async () => {
   apiClient.setAccessToken(session.access_token);
   useConnectorsStore.setState(useConnectorsStore.getInitialState(), true);
   waits = [];
-  // Only this wait: the requests need their own timers.
+  // Replaces only this delay, because the requests need their own timers.
   const { setTimeout } = globalThis;
   vi.stubGlobal('setTimeout', (run: () => void, ms: number) => (ms === 2500 ? waits.push(run) : setTimeout(run, ms)));
 });
@@ -46,7 +46,7 @@ async function poll() {
 }
 const opened = (count: number) => vi.waitFor(() => expect(openedLinks).toHaveLength(count));
 
-test('an app is connected in the browser, and stays so until the cloud lets go of it', async () => {
+test('an app is connected in the browser, and stays connected if the cloud fails to disconnect it', async () => {
   connectors().connect('gmail');
   expect(toast()).toBe("Can't reach connectors right now");
   await connectors().hydrateCloud();
@@ -67,7 +67,7 @@ test('an app is connected in the browser, and stays so until the cloud lets go o
   expect(connectors().instances.gmail).toBeUndefined();
 });
 
-test('a key is asked for, and a refused or expired one is named', async () => {
+test('an app that needs a key asks for it, and shows an error for a refused or expired one', async () => {
   await connectors().hydrateCloud();
   connectors().connect('stripe');
   expect(connectors().tokenPromptId).toBe('stripe');
@@ -82,7 +82,7 @@ test('a key is asked for, and a refused or expired one is named', async () => {
   await vi.waitFor(() => expect(connectors().instances.stripe?.cloudConnectionId).toBeDefined());
 });
 
-test('two servers at one address are two connections', async () => {
+test('two servers with the same URL are two connections', async () => {
   await connectors().hydrateCloud();
   const add = (name: string) =>
     connectors().addCustomConnector({ name, url: 'https://tools.example.com', authType: 'oauth2', secret: '' }) ?? '';
@@ -112,7 +112,7 @@ test('two servers at one address are two connections', async () => {
   expect(connectors()).toMatchObject({ selectedConnectorId: null, customConnectors: [{ name: 'First' }] });
 });
 
-test('an attempt that nobody finishes ends without a word, and a disconnection ends it at once', async () => {
+test('an unfinished attempt ends silently, and disconnecting ends one at once', async () => {
   await connectors().hydrateCloud();
   useToastStore.setState({ toast: null });
   connectors().connect('notion');
@@ -127,7 +127,7 @@ test('an attempt that nobody finishes ends without a word, and a disconnection e
   expect(toast()).toBeUndefined();
 });
 
-test('a cloud without connectors says so, and a failed load forgets nothing', async () => {
+test('a failed load keeps the connections, and a cloud without connectors removes them', async () => {
   await connectors().hydrateCloud();
   await connectors().connectWithToken('stripe', 'key');
   cloud.once('GET /v1/connectors', fail(500, 'BROKEN'));

@@ -2,7 +2,7 @@ import type { Account, Row } from './accounts';
 import { attachmentsOf } from './files';
 import { textOf } from './http';
 
-// Conversations and messages as they travel.
+// Conversations and messages as they are sent to the clients.
 
 const ANSWER_FILES_MAX_BYTES = 64 * 1024 * 1024;
 
@@ -10,7 +10,7 @@ export function messageRow(account: Account, message: Row): Row {
   return { ...message, attachments: attachmentsOf(account, message.id) };
 }
 
-/** The order of `compareMessages`, so that a shared link shows what the app shows. */
+/** The same order as in `compareMessages`, so that a shared link shows the messages like the app. */
 const OF_CONVERSATION = `conversation_id = ? AND deleted_at IS NULL ORDER BY created_at, role IS 'assistant', id`;
 
 export function messagesOf(account: Account, conversationId: string): Row[] {
@@ -28,7 +28,7 @@ interface ConversationSummary {
   deleted_at: string | null;
 }
 
-/** The newest change of a conversation or of its messages first. */
+/** Sorted by the latest change of each conversation or its messages, newest first. */
 export function latestConversations(account: Account): ConversationSummary[] {
   const lastMessageAt = `SELECT created_at FROM messages
     WHERE owner = conversations.owner AND conversation_id = conversations.id AND deleted_at IS NULL
@@ -49,14 +49,16 @@ interface MessageSummary {
   usage_output_tokens: number | null;
 }
 
-/** The stored row with the fields that the server owns, all computed from the conversation's messages. */
+/**
+ * Returns the stored row with the fields that the server owns, which are all computed from the conversation's messages.
+ */
 export function conversationRow(account: Account, id: string): Row | null {
   const row = account.conversations.get(id);
   if (!row) return null;
   const messages = account.messages.select<MessageSummary>(SUMMARY_COLUMNS, OF_CONVERSATION, id);
   const last = messages.at(-1);
   if (!last) {
-    // Before the first message arrives, a count of 0 would overwrite what the client knows better.
+    // Before the first message arrives, the client knows the count better. A 0 would overwrite it.
     const hasHadMessages = account.messages.count('conversation_id = ?', id) > 0;
     return hasHadMessages ? { ...row, message_count: 0, last_message_at: null } : row;
   }
@@ -77,7 +79,7 @@ export function conversationRow(account: Account, id: string): Row | null {
   };
 }
 
-/** Messages carry their files, and some dozen photos are more than one answer can hold. */
+/** Shortens a page of messages. They include their files, and a few dozen photos are too much for one response. */
 export function cutToFiles<Row extends { id: string }>(account: Account, rows: Row[]): Row[] {
   let sizeBytes = 0;
   const end = rows.findIndex(({ id }) => {

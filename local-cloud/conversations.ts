@@ -48,13 +48,14 @@ function knownConversation(account: Account, id: string | undefined): Row {
   return row;
 }
 
-/** A conversation that the client makes sure of before a turn: the known row, or a new one that still needs a title. */
+/** Called before a turn. Returns the known row, or creates one that still needs a title. */
 function ensureConversation(account: Account, body: Record<string, unknown>): Row {
   const id = textOf(body.id);
   if (!id) throw new ApiFailure(400, 'INVALID_REQUEST', 'A conversation needs an id');
   const known = account.conversations.get(id);
   if (known) {
-    // The app may have sent it before its first question, with a title that is as old as all the rest.
+    // The app may have pushed the conversation before its first question. If the title is as old as the other fields,
+    // it is only a placeholder.
     const { title, archived } = (known.field_versions ?? {}) as Record<string, string>;
     if (title === archived && messageIdsOf(account, id).length === 0) account.untitled.set(id, true);
     return known;
@@ -72,7 +73,7 @@ function ensureConversation(account: Account, body: Record<string, unknown>): Ro
     starred: false,
     archived: false,
     deleted_at: null,
-    // Without versions the client would let this row's time win over its own stars and pins.
+    // Without versions, the client would prefer this row's time to its own stars and pins.
     field_versions: { title: OLDEST_VERSION },
     created_at: now,
     updated_at: now,

@@ -33,7 +33,7 @@ beforeEach(async () => {
 
 afterEach(() => cloud.close());
 
-test('the export holds every message of the cloud, and what only this machine has', async () => {
+test('the export contains all messages of the cloud, and the conversations that exist only locally', async () => {
   const chat = useChatStore.getState();
   const localId = chat.createConversation();
   const message = (index: number) => ({
@@ -65,13 +65,13 @@ test('the export holds every message of the cloud, and what only this machine ha
   ]);
 });
 
-test('what cannot be had makes the export fail, and no file appears', async () => {
+test("if something can't be loaded, the export fails without creating a file", async () => {
   cloud.once('GET /v1/conversations', fail(500, 'BROKEN'));
   await expect(buildDataExport(() => {})).rejects.toThrow();
   expect(downloadFile).not.toHaveBeenCalled();
 });
 
-test('storage is added up from the list, whatever the sum itself says', async () => {
+test("the storage usage is computed from the list of files, even if the cloud can't return the total", async () => {
   const form = new FormData();
   form.set('file', new File(['four'], 'a.txt', { type: 'text/plain' }));
   const headers = apiClient.authHeader();

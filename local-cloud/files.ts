@@ -15,11 +15,11 @@ import { pageBelow } from './pages';
 
 const QUOTA_BYTES = 1024 ** 3;
 
-/** What was uploaded, sent in a chat, or drawn: the account's file library. */
+/** The account's file library: files that were uploaded, sent in a chat, or generated. */
 export const fileRoutes: Record<string, AccountRoute> = {
   'POST /v1/uploads': ({ account, form, request }) => {
     const file = fileOf(form);
-    // A reply's own picture comes with the context of its chat, a file of the user's as an attachment.
+    // The app uploads a reply's own images with the context "chat", and the user's files with "attachment".
     const libraryOrigin = form.fields.context === 'chat' ? 'generated' : 'uploaded';
     const id = keepFile(account, file.name, file.type, file.content, { libraryOrigin });
     const stored = account.files.get(id) as StoredFile;
@@ -71,14 +71,14 @@ export const fileRoutes: Record<string, AccountRoute> = {
     const id = textOf(params[0]);
     const file = account.files.get(id);
     if (!file?.libraryOrigin) throw new ApiFailure(404, 'NOT_FOUND', 'No such file');
-    // A message that carries it keeps it.
+    // A message that contains the file still needs it, so it is only removed from the library.
     const isSent = account.attachments.count('instr(value, ?) > 0', id) > 0;
     if (isSent) account.files.set(id, { ...file, libraryOrigin: null });
     else deleteFile(account, id);
   },
 };
 
-/** Answers the new file's id. */
+/** Stores a file and returns its id. */
 export function keepFile(
   account: Account,
   fileName: string,
@@ -102,7 +102,10 @@ export function deleteFile(account: Account, id: string): void {
   if (account.files.delete(id)) account.contents.remove(id);
 }
 
-/** The files of a message as it travels. It carries their content, for models that are asked with the user's own keys. */
+/**
+ * Returns the files of a message as they are sent. Their content is included, because the app may need it for models
+ * that it calls with the user's own API keys.
+ */
 export function attachmentsOf(account: Account, messageId: string) {
   return (account.attachments.get(messageId) ?? []).flatMap((id) => {
     const file = account.files.get(id);
@@ -120,7 +123,7 @@ export function attachmentsOf(account: Account, messageId: string) {
   });
 }
 
-// The address is the secret: the host opens these links in the system's browser, which has no token.
+// The host opens these links in the system's browser, which has no token. So the random id in the URL is the secret.
 export function sendFile(data: CloudData, { response, url }: Call): void {
   const id = url.pathname.slice('/files/'.length);
   const account = data.account(data.ownerOf('files', id) ?? '');
@@ -128,7 +131,7 @@ export function sendFile(data: CloudData, { response, url }: Call): void {
   if (!file) throw new ApiFailure(404, 'NOT_FOUND', 'No such file');
   response.writeHead(200, {
     'Content-Type': file.mimeType || 'application/octet-stream',
-    // Never shown as a page of this origin.
+    // Always downloaded, never shown as a page of this origin.
     'Content-Disposition': `attachment; filename*=UTF-8''${encodeURIComponent(file.fileName)}`,
   });
   response.end(account?.contents.read(id));
@@ -160,7 +163,7 @@ const DOCUMENT_KINDS: [kind: string, pattern: RegExp][] = [
   ['document', /\.(docx?|md|odt|pages|rtf|txt)$/i],
 ];
 
-/** All kinds that find it; the first is the narrowest. */
+/** Returns all kinds by which the file can be found, the narrowest first. */
 function kindsOf(file: StoredFile): string[] {
   if (isPicture(file)) return ['image'];
   const kind = DOCUMENT_KINDS.find(([, pattern]) => pattern.test(file.fileName))?.[0];

@@ -34,7 +34,7 @@ afterEach(async () => {
   await cloud.close();
 });
 
-test('files are found, loaded a page at a time and deleted; a refused deletion brings back only its own', async () => {
+test('files are searched, paged and deleted, and a refused deletion restores only its own file', async () => {
   const files = Array.from({ length: 42 }, (_, index) => new File(['x'], `${index}.txt`, { type: 'text/plain' }));
   cloud.once('POST /v1/uploads', fail(413, 'PAYLOAD_TOO_LARGE'));
   const { uploaded, failed } = await library().uploadFiles(files);
@@ -45,7 +45,7 @@ test('files are found, loaded a page at a time and deleted; a refused deletion b
 
   const [first, second] = library().items;
   cloud.once(`DELETE /v1/uploads/${first?.s3_key}`, fail(500, 'BROKEN'));
-  // Deleted on another device meanwhile.
+  // Deleted on another device in the meantime.
   cloud.once(`DELETE /v1/uploads/${second?.s3_key}`, fail(404, 'NOT_FOUND'));
   await Promise.all([library().deleteFile(first?.s3_key ?? ''), library().deleteFile(second?.s3_key ?? '')]);
   expect(library().items).toHaveLength(40);
@@ -55,7 +55,7 @@ test('files are found, loaded a page at a time and deleted; a refused deletion b
   expect(library().items.map(({ file_name: name }) => name)).toEqual(['41.txt']);
 });
 
-test('notebooks that could not be loaded are asked for again when a conversation is to be saved', async () => {
+test('notebooks that could not be loaded are requested again when a conversation is to be saved', async () => {
   cloud.once('GET /v1/notebooks', fail(500, 'BROKEN'));
   await notebooks().hydrate();
   expect(notebooks().listStatus).toBe('error');
@@ -63,7 +63,7 @@ test('notebooks that could not be loaded are asked for again when a conversation
   await vi.waitFor(() => expect(notebooks().listStatus).toBe('ready'));
 });
 
-test('a notebook is asked: its sources travel with the question, and the conversation joins it', async () => {
+test('a question to a notebook is sent with its sources, and the conversation is added to the notebook', async () => {
   useChatStore.setState(initialChatState());
   const notebook = await notebooks().createNotebook({ title: ' Cheese ', systemPrompt: 'Be brief.' });
   notebooks().openNotebook(notebook?.id ?? '');

@@ -1,6 +1,6 @@
 import { MODEL_CATALOG } from '../src/chat/models/modelCatalog';
 
-/** The app's own cloud models, as the server would list them, so that the picker stays whole. */
+/** Returns the app's own cloud models as the server would list them, so that the model picker is complete. */
 export function listModels() {
   return MODEL_CATALOG.filter((model) => model.source === 'cloud').map((model) => ({
     id: model.cloudModelId ?? model.id.replace(/^cloud-/, ''),

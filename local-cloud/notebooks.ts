@@ -15,9 +15,9 @@ export interface Notebook {
   system_prompt: string;
   created_at: string;
   updated_at: string;
-  /** Rows by file id. */
+  /** By file id. */
   sources: Map<string, Row>;
-  /** Conversation ids to when they were added. */
+  /** When each conversation was added, by its id. */
   conversations: Map<string, string>;
 }
 

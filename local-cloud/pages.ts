@@ -1,6 +1,8 @@
 const DEFAULT_PAGE_SIZE = 50;
 
-/** The cursor is the position of the next row. A page can be cut shorter than the client allows. */
+/**
+ * Offset pagination: the cursor is the position of the next row. `cut` may make a page shorter than the client allows.
+ */
 export function page<Row>(rows: Row[], url: URL, cut = (items: Row[]) => items) {
   const start = Number(url.searchParams.get('cursor') ?? 0) || 0;
   const items = cut(rows.slice(start, start + limitOf(url)));
@@ -10,8 +12,8 @@ export function page<Row>(rows: Row[], url: URL, cut = (items: Row[]) => items) 
 }
 
 /**
- * Keyset pagination: newest first, by a key that grows with time. The cursor is the key of the last row, so that a row
- * that is deleted between two pages makes the next one skip nothing.
+ * Keyset pagination: newest first, by a key that grows with time. The cursor is the key of the last row, so that no row
+ * is skipped if another one is deleted between two pages.
  */
 export function pageBelow<Row>(rows: Row[], url: URL, keyOf: (row: Row) => string) {
   const cursor = url.searchParams.get('cursor');

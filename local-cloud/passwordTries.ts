@@ -1,12 +1,12 @@
 const FORGET_AFTER_MS = 10 * 60_000;
 
 interface Limit {
-  /** So many wrong ones are a user who tries to remember. */
+  /** This many wrong passwords cause no delay: a user may be trying to remember the right one. */
   freeTries: number;
   longestWaitMs: number;
 }
 
-// Short, so that whoever guesses can't keep the right user out. It still leaves two guesses a minute.
+// Short, so that an attacker can't keep the user out. This still allows only two guesses a minute.
 const FOR_ONE_ACCOUNT: Limit = { freeTries: 5, longestWaitMs: 30_000 };
 const FOR_ALL: Limit = { freeTries: 20, longestWaitMs: 2_000 };
 
@@ -14,7 +14,7 @@ const FOR_ALL: Limit = { freeTries: 20, longestWaitMs: 2_000 };
 export class PasswordTries {
   readonly #wrong = new Map<string, { count: number; lastMs: number }>();
 
-  /** How long nobody may try a password for this account. */
+  /** Returns how long no password can be tried for this account. */
   waitMs(email: string, nowMs: number): number {
     return Math.max(this.#waitMs(email, FOR_ONE_ACCOUNT, nowMs), this.#waitMs('', FOR_ALL, nowMs));
   }

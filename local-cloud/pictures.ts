@@ -26,7 +26,7 @@ export const pictureRoutes: Record<string, AccountRoute> = {
   },
 };
 
-/** A soft gradient as PNG; its colours follow from the text, so each prompt gets a picture of its own. */
+/** Returns a soft gradient as PNG. Its colours are derived from the prompt, so that each prompt has its own image. */
 function paintPicture(prompt: string, width: number, height: number): Buffer {
   const seed = crc32(prompt);
   const from = colourOf(seed);

@@ -2,7 +2,7 @@ import { type Account, isPersonName } from './accounts';
 import { fileOf } from './files';
 import { type AccountRoute, ApiFailure } from './http';
 
-/** Attachments in messages and groups of agents are not offered. */
+/** Without media in messages, and without Agents in Groups: the local cloud doesn't offer them. */
 const ACCOUNT_FEATURES = {
   messages: { enabled: true, groups_enabled: true, agents_enabled: true, agent_execution_enabled: true },
 };
@@ -38,5 +38,5 @@ function profileReply(account: Account) {
   return { user: { id, email, ...profile, avatar_url: avatarUrl }, features: ACCOUNT_FEATURES };
 }
 
-/** Apart from the account's own record, which every request reads: a picture has up to 4 MB. */
+/** Separate from the account's own record, because every request reads that, and an image can have 4 MB. */
 const picturesOf = (account: Account) => account.records<string>('profile_pictures');

@@ -4,7 +4,7 @@ import { deleteFile, fileOf, keepFile, linkTo } from './files';
 import { type AccountRoute, ApiFailure, textOf } from './http';
 import { logChange } from './sync';
 
-/** The longest text of a file that reaches a prompt. */
+/** The longest text of a file that is added to a prompt. */
 const CONTEXT_MAX_CHARS = 100_000;
 
 export const projectRoutes: Record<string, AccountRoute> = {

@@ -22,7 +22,7 @@ const STYLE = `
   .reply button, .katex-html { display: none; }
 `;
 
-/** A page for the system's browser. No script runs in it, whatever the texts say. */
+/** Sends a page to the system's browser. Its content policy forbids scripts, whatever the texts contain. */
 export function sendPage(response: ServerResponse, { status = 200, title, body, isIndexable }: PublicPage): void {
   response.writeHead(status, {
     'Content-Type': 'text/html; charset=utf-8',

@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto';
 import type { Session } from './tokens';
 
 const LIFETIME_MS = 5 * 60_000;
-/** The panel asks again at once after every answer, so a pending session holds its reply. */
+/** The app asks again after every response, so the response for a pending session is delayed by this long. */
 const HOLD_MS = 25_000;
 const ID_ALPHABET = '0123456789ABCDEFGHJKMNPQRSTVWXYZ';
 
@@ -11,10 +11,10 @@ interface QrSession {
   pollSecret: string;
   expiresAt: number;
   status: 'pending' | 'scanned' | 'approved';
-  /** The status that the app has heard of. */
+  /** The latest status that was sent to the app. */
   told: QrSession['status'];
   session?: Session;
-  /** Wakes the polls that wait. */
+  /** Each ends the wait of one poll. */
   waiting: Set<() => void>;
 }
 
@@ -41,8 +41,7 @@ export function createQrSession(sessions: QrSessions) {
 }
 
 /**
- * Long polling: answers when there is a new status to tell, or when the holding time ends; null when there is no such
- * session.
+ * Long polling: resolves when there is a new status, or after `HOLD_MS`. Resolves to null if the session doesn't exist.
  */
 export async function pollQrSession(sessions: QrSessions, id: string, pollSecret: unknown, wait: boolean) {
   const session = sessions.get(id);
@@ -66,7 +65,7 @@ export async function pollQrSession(sessions: QrSessions, id: string, pollSecret
   return { status: 'approved', session: { access_token, refresh_token } };
 }
 
-/** What the phone does, in two steps. */
+/** Simulates the phone, which first scans the code and then approves the sign-in. */
 export function setQrStatus(sessions: QrSessions, id: string, status: 'scanned' | 'approved', session?: Session) {
   const known = sessions.get(id);
   if (!known) throw new Error(`No QR session ${id}`);

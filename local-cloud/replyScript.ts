@@ -1,7 +1,7 @@
 import type { ServerResponse } from 'node:http';
 
 /**
- * One step of a scripted reply: an event, a pause in milliseconds or until something has happened, or the end of the
+ * One step of a scripted reply: an event, a pause in milliseconds or until a promise resolves, or the end of the
  * connection.
  */
 export type ReplyStep = { event: Record<string, unknown> } | { cut: true } | number | (() => Promise<unknown>);
@@ -11,10 +11,13 @@ export const text = (delta: string): ReplyStep => ({ event: { type: 'content', d
 export const serverEvent = (type: string, fields: Record<string, unknown> = {}): ReplyStep => ({
   event: { type, ...fields },
 });
-/** Destroys the socket: the network failed in the middle of the reply. Whoever has not read what came before loses it. */
+/**
+ * Destroys the socket, as if the network had failed in the middle of the reply. The client loses what it hasn't read
+ * yet.
+ */
 export const cut = (): ReplyStep => ({ cut: true });
 
-/** What a script amounts to when nobody stops it. */
+/** Returns the complete texts of a scripted reply. */
 export function wholeReply(steps: ReplyStep[]) {
   const join = (type: string) =>
     steps
@@ -23,15 +26,15 @@ export function wholeReply(steps: ReplyStep[]) {
   return { content: join('content'), reasoning: join('thinking') };
 }
 
-/** Whether the script leads to an answer, and not to a failure. */
+/** Whether the script ends in a complete reply, not in a failure. */
 export const isWhole = (steps: ReplyStep[]): boolean =>
   !steps.some((step) => typeof step === 'object' && ('cut' in step || step.event.type === 'error'));
 
-/** Sends the steps as an event stream, as long as somebody listens. */
+/** Sends the steps as an event stream, until the client disconnects. */
 export async function playReply(response: ServerResponse, steps: ReplyStep[], inputTokens: number): Promise<void> {
   response.writeHead(200, { 'Content-Type': 'text/event-stream', 'Cache-Control': 'no-store' });
   const hasLeft = new Promise<'left'>((resolve) => response.once('close', () => resolve('left')));
-  // Line feeds only: some readers know no other frame end.
+  // Line feeds only: some clients recognize no other end of a frame.
   const send = (event: Record<string, unknown>) => response.write(`data: ${JSON.stringify({ event })}\n\n`);
 
   let hasEnded = false;
@@ -60,7 +63,7 @@ function pause(ms: number): Promise<void> {
   return new Promise((resolve) => setTimeout(resolve, ms).unref());
 }
 
-/** Four characters a token is near enough for a stand-in. */
+/** Estimates four characters per token, which is good enough for a stand-in. */
 export function countTokens(content: string): number {
   return Math.ceil(content.length / 4);
 }

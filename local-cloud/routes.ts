@@ -13,7 +13,7 @@ import { projectRoutes } from './projects';
 import { sharedPages, shareRoutes } from './shares';
 import { syncRoutes } from './syncRoutes';
 
-/** Every request of a signed-in account, but for the event streams. Each answers the `data` of its reply. */
+/** All requests of a signed-in account except the event streams. Each returns the `data` of its response. */
 export const accountRoutes: Record<string, AccountRoute> = {
   ...profileRoutes,
   ...syncRoutes,
@@ -35,5 +35,5 @@ export const accountRoutes: Record<string, AccountRoute> = {
   },
 };
 
-/** What the system's browser opens, without a sign-in. */
+/** Pages that the system's browser opens without a sign-in. */
 export const publicRoutes: Record<string, PublicRoute> = { ...sharedPages, ...connectorPages };

@@ -10,13 +10,13 @@ import { sendPage } from './publicPage';
 
 const MAX_SHARES = 100;
 
-/** What stood in the conversation when the link was made; nothing that comes later is in it. */
+/** A copy of the conversation from when the link was created. Later changes aren't included. */
 export interface Share {
   id: string;
   title: string;
   created_at: string;
   indexable: boolean;
-  /** Null for an anonymous one. */
+  /** Null if the link was shared anonymously. */
   author: string | null;
   messages: SharedMessage[];
 }
@@ -24,7 +24,7 @@ export interface Share {
 interface SharedMessage {
   role: string;
   content: string;
-  /** The reply was stopped. */
+  /** Whether the reply is incomplete, for example because it was stopped. */
   isCutOff?: boolean;
 }
 
@@ -72,7 +72,8 @@ export const sharedPages: Record<string, PublicRoute> = {
     const share = account && sharesOf(account).get(id);
     if (!share)
       return sendPage(response, { status: 404, title: 'Not found', body: '<p>This link has been revoked.</p>' });
-    // With what it brings along it is a third of the cloud's memory, and few open a link.
+    // Loaded only when needed: with its dependencies it takes a third of the cloud's memory, and links are rarely
+    // opened.
     const { renderMarkdown } = await import('../src/render/markdown/renderMarkdown');
     const { loadMathTypesetter } = await import('../src/render/markdown/mathTypesetter');
     await loadMathTypesetter();
@@ -85,7 +86,7 @@ export const sharedPages: Record<string, PublicRoute> = {
   },
 };
 
-/** A question without the sources and instructions that went to the model with it. */
+/** Returns a question without the sources and instructions that were sent to the model with it. */
 function sharedText({ role, content, meta }: Row): string {
   const { pastedBlocks } = fieldsOf(fieldsOf(meta).client);
   if (role !== 'user' || !Array.isArray(pastedBlocks)) return textOf(content);

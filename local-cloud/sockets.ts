@@ -13,7 +13,7 @@ interface Listener {
   sessionId: string;
 }
 
-/** The sockets under "/ws". They carry notices; what has changed is then asked for over REST. */
+/** The WebSockets at "/ws". They carry only notices. The app then loads the changes over REST. */
 export function openSockets(server: Server, data: CloudData) {
   const listeners = new Map<WebSocket, Listener>();
   const sockets = new WebSocketServer({
@@ -38,17 +38,17 @@ export function openSockets(server: Server, data: CloudData) {
   });
 
   return {
-    /** To every open window of the account. */
+    /** Sends a notice to every open window of the account. */
     notify({ id }: Pick<Account, 'id'>, type: string, payload: object): void {
       for (const [socket, { account }] of listeners) if (account.id === id) send(socket, type, payload);
     },
-    /** After a sign-out. */
+    /** Call this after a sign-out. */
     closeEndedSessions(): void {
       for (const [socket, { account, sessionId }] of listeners) {
         if (!account.sessions.has(sessionId)) socket.close(REFUSED_TOKEN, 'session ended');
       }
     },
-    /** Else the server would wait for them for ever. */
+    /** Closes all sockets. Otherwise the server would wait for them forever. */
     close(): void {
       for (const socket of sockets.clients) socket.terminate();
       sockets.close();
@@ -65,7 +65,7 @@ function readToken(frame: string): string {
   return type === 'auth' ? textOf(payload?.access_token) : '';
 }
 
-/** Clients come back a minute before their token ends. */
+/** Makes clients reconnect a minute before their token expires. */
 function readyPayload({ exp }: Claims) {
   const reconnectAtMs = Math.min(exp * 1000, Math.max(Date.now() + 5_000, exp * 1000 - 60_000));
   return {

@@ -1,8 +1,8 @@
 import { startCloud } from './startCloud';
 
-process.umask(0o077); // what it stores is for nobody else on this machine
+process.umask(0o077); // only this user may read what the cloud stores
 
-// Whoever starts the cloud has opened the port already.
+// The process that starts the cloud has already opened the port.
 const socket = Number(process.env.LOCAL_CLOUD_SOCKET);
 const file = process.env.LOCAL_CLOUD_FILE;
 const cloud = await startCloud({ socket, sideDoor: 'local-cloud.sock', file, hasResidents: true });

@@ -50,7 +50,7 @@ function message(id: string, fields: Record<string, unknown> = {}) {
 }
 
 describe('sessions', () => {
-  test('a password opens a session, a refresh keeps the account, a sign-out ends it', async () => {
+  test('a password opens a session, a refresh renews its token, and a sign-out ends it', async () => {
     const cloud = await open();
     const first = await signUp(cloud);
     const wrong = await post(`${cloud.url}/auth/v1/token?grant_type=password`, {
@@ -75,13 +75,13 @@ describe('sessions', () => {
   });
 });
 
-describe('bad input', () => {
+describe('invalid requests', () => {
   test.each([
     { what: 'no token', path: '/v1/models', token: '', status: 401, code: 'AUTH_MISSING' },
     { what: 'a forged token', path: '/v1/models', token: 'a.b.c', status: 401, code: 'AUTH_INVALID' },
     { what: 'an unknown path', path: '/v1/nothing', status: 404, code: 'NOT_FOUND' },
     { what: "another account's conversation", path: '/v1/conversations/c1', status: 404, code: 'NOT_FOUND' },
-  ])('$what gets the error form', async ({ path, token, status, code }) => {
+  ])('$what causes an error in the format of the API', async ({ path, token, status, code }) => {
     vi.spyOn(console, 'warn').mockImplementation(() => {});
     const cloud = await open();
     const other = await signUp(cloud, 'other@b.test');
@@ -90,7 +90,7 @@ describe('bad input', () => {
     expect(await get(cloud, path, token ?? mine.token)).toMatchObject({ status, error: { code } });
   });
 
-  test('a body that is not JSON, or too large, leaves the server running', async () => {
+  test('a body that is invalid or too large leaves the server running', async () => {
     const cloud = await open();
     const { token } = await signUp(cloud);
     const send = (body: string) =>
@@ -102,7 +102,7 @@ describe('bad input', () => {
 });
 
 describe('sync', () => {
-  test('each field keeps its newest write, and the log puts parents first', async () => {
+  test('each field keeps its newest value, and the log lists parents first', async () => {
     const cloud = await open();
     const { token } = await signUp(cloud);
     const push = (...changes: unknown[]) => post(`${cloud.url}/v1/sync/push`, { changes }, token);
@@ -145,7 +145,7 @@ describe('sync', () => {
     expect(field_versions.title > ahead).toBe(true);
   });
 
-  test('a row that cannot be stored is named, the rest is applied; a deleted message travels without data', async () => {
+  test('an invalid row is reported and the others are stored, and a deleted message is sent without data', async () => {
     const cloud = await open();
     const { token } = await signUp(cloud);
     const push = (...changes: unknown[]) => post(`${cloud.url}/v1/sync/push`, { changes }, token);
@@ -157,7 +157,7 @@ describe('sync', () => {
     expect(data).toMatchObject({ items: [{ operation: 'DELETE', row_id: 'm1', data: null }] });
   });
 
-  test('messages with many photos come in several answers', async () => {
+  test('messages with many photos are sent in several responses', async () => {
     const cloud = await open();
     const { token } = await signUp(cloud);
     await post(
@@ -197,7 +197,7 @@ describe('replies', () => {
     });
   }
 
-  test('a scripted reply streams and ends; the first prompt gives the conversation a title', async () => {
+  test('a scripted reply is streamed, and the first prompt gives the conversation a title', async () => {
     const cloud = await open();
     const { token } = await signUp(cloud);
     await post(`${cloud.url}/v1/conversations`, { id: 'c1', title: 'New conversation' }, token);
@@ -209,7 +209,7 @@ describe('replies', () => {
     expect(cloud.account('a@b.test').conversations.get('c1')?.title).toBe('Hello…');
   });
 
-  test('the first prompt also titles a conversation that the app has sent before', async () => {
+  test('the first prompt also gives a title to a conversation that the app has already pushed', async () => {
     const cloud = await open();
     const { token } = await signUp(cloud);
     const created = new Date().toISOString();
@@ -224,7 +224,7 @@ describe('replies', () => {
     ['What is  TypeScript?', 'What is TypeScript'],
     ['मुझे हिन्दी में एक छोटी कविता सुनाओ, जो बारिश के बारे में हो', 'मुझे हिन्दी में एक छोटी कविता सुनाओ, जो बारिश के बारे में'],
     ['請幫我寫一首關於雨的詩。', '請幫我寫一首關於雨的詩'],
-  ])('the title of %j is its beginning', async (prompt, title) => {
+  ])('the title for %j is its beginning', async (prompt, title) => {
     const cloud = await open();
     const { token } = await signUp(cloud);
     await post(`${cloud.url}/v1/conversations`, { id: 'c1', title: 'New conversation' }, token);
@@ -234,7 +234,7 @@ describe('replies', () => {
     expect(cloud.account('a@b.test').conversations.get('c1')?.title).toBe(title);
   });
 
-  test('a cut reply breaks the connection, a planned failure answers once', async () => {
+  test('a cut reply breaks the connection, and a scripted failure is returned once', async () => {
     const cloud = await open();
     const { token } = await signUp(cloud);
     cloud.reply([text('Hel'), 20, cut()]);
@@ -245,7 +245,7 @@ describe('replies', () => {
     expect((await get(cloud, '/v1/models', token)).status).toBe(200);
   });
 
-  test('a turn whose end the app did not wait for is kept in the transcript until the app pushes its own', async () => {
+  test('a turn that the app has left is stored in the cloud until the app pushes its own', async () => {
     const cloud = await open();
     const { token } = await signUp(cloud);
     await post(`${cloud.url}/v1/conversations`, { id: 'c1' }, token);

@@ -1,6 +1,9 @@
 import { ApiFailure } from './http';
 
-/** What a request answers when the disk refused something, because it is full for example. Nothing was changed then. */
+/**
+ * Returns the response for a request that the disk has refused, for example because it is full. Nothing was changed
+ * then.
+ */
 export function storageFailure(error: unknown): ApiFailure | undefined {
   const isFromDisk = error instanceof Error && ('syscall' in error || error.name === 'SqliteError');
   if (!isFromDisk) return undefined;

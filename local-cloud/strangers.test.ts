@@ -12,7 +12,7 @@ test.each([
   { who: 'a website whose name leads to this machine', headers: { host: 'foreign.example:8080' }, isHeard: false },
   { who: 'the app', headers: { origin: APP }, isHeard: true },
   { who: 'a program', headers: {}, isHeard: true },
-])('$who is heard: $isHeard', async ({ headers, isHeard }) => {
+])('$who can use the cloud: $isHeard', async ({ headers, isHeard }) => {
   const { cloud } = await openTestCloud();
   const ask = async (method: string, path: string) => {
     const [response] = await once(request(cloud.url + path, { method, headers }).end(), 'response');
@@ -20,7 +20,7 @@ test.each([
   };
   expect(await ask('GET', '/v1/models')).toBe(isHeard ? 401 : 403);
   expect(await ask('POST', '/auth/v1/token')).toBe(isHeard ? 400 : 403);
-  // The system's browser opens it from anywhere, but by its real address.
+  // The system's browser may open this page from any website, but only by its real address.
   expect(await ask('GET', '/s/unknown')).toBe('host' in headers ? 403 : 404);
 
   const socket = new WebSocket(`${cloud.url.replace('http', 'ws')}/ws`, { headers });
@@ -29,7 +29,7 @@ test.each([
   socket.terminate();
 });
 
-test('who has no token can store nothing large', async () => {
+test('without a token, a large request is refused and stores nothing', async () => {
   const { cloud } = await openTestCloud();
   const body = JSON.stringify({ email: 'a@b.test', password: 'x', data: { full_name: 'x'.repeat(1_000_000) } });
   const reply = await fetch(`${cloud.url}/auth/v1/signup`, { method: 'POST', body });
@@ -37,7 +37,7 @@ test('who has no token can store nothing large', async () => {
   expect(() => cloud.account('a@b.test')).toThrow();
 });
 
-test('who guesses passwords soon has to wait, and the right user gets in half a minute later', async () => {
+test('guessing passwords soon causes delays, and half a minute later the right one works', async () => {
   const { cloud, signIn } = await openTestCloud();
   await signIn('mara@example.com');
   await signIn('noa@example.com');

@@ -13,10 +13,10 @@ const TABLES = {
 
 type Table = keyof typeof TABLES;
 
-// Parents first: a client that meets a message before its conversation would fetch the conversation by itself.
+// Parents first: a client that receives a message before its conversation would load the conversation separately.
 const LOG_ORDER = ['projects', 'conversations', 'messages', 'settings', 'memories'] as const;
 
-/** What clients may change. */
+/** The fields that clients may change. */
 export const MERGED_FIELDS = Object.keys({
   title: true,
   system_prompt: true,
@@ -27,7 +27,7 @@ export const MERGED_FIELDS = Object.keys({
   deleted_at: true,
 } satisfies Record<SyncedConversationField | 'deleted_at', true>);
 
-/** Conversations that a request creates: any later local change of a field is newer than this. */
+/** For conversations that a request creates: any later local change of a field is newer than this. */
 export const OLDEST_VERSION = '1970-01-01T00:00:00.000Z';
 
 export interface PushedChange {
@@ -66,8 +66,8 @@ export function logChange(account: Account, table: Table, id: string) {
 }
 
 /**
- * Hybrid logical clock: a change that the server makes by itself. It counts as newer than all that clients have pushed
- * before, also when their clocks are ahead: with a lower version no client would take it over.
+ * Hybrid logical clock: stores a change made by the server itself, with a newer version than everything that clients
+ * have pushed, even if their clocks are ahead. Otherwise no client would accept it.
  */
 export function changeConversation(account: Account, stored: Row, changes: Record<string, unknown>) {
   const versions = { ...(stored.field_versions as Record<string, string>) };
@@ -77,14 +77,14 @@ export function changeConversation(account: Account, stored: Row, changes: Recor
   logChange(account, 'conversations', stored.id);
 }
 
-/** Now, or right after a time that is still to come. */
+/** Returns the current time, or a moment after `time` if that is in the future. */
 function timeAfter(time: string | undefined): string {
   const latest = Date.parse(time ?? '') || 0;
   return new Date(Math.max(Date.now(), latest + 1)).toISOString();
 }
 
 function apply(account: Account, table: Table, row: Row, operation: unknown) {
-  // Whatever the client claims, a row belongs to the account of its token.
+  // Whatever the client sends, a row belongs to the account of its token.
   const owned: Row = { ...row, user_id: account.id };
   switch (table) {
     case 'conversations': {
@@ -118,7 +118,7 @@ function apply(account: Account, table: Table, row: Row, operation: unknown) {
   }
 }
 
-/** Last write wins, for each field: one changes only when its pushed version is newer than the stored one. */
+/** Last write wins, separately for each field: a pushed value is stored only if its version is newer. */
 function mergeConversation(stored: Row | undefined, pushed: Row): Row {
   if (!stored) return pushed;
   const versions = { ...(stored.field_versions as Record<string, string>) };

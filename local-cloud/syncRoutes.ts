@@ -13,7 +13,8 @@ export const syncRoutes: Record<string, AccountRoute> = {
   'GET /v1/sync/pull': ({ account, url }) => {
     const since = Number(url.searchParams.get('since') ?? 0);
     const limit = Number(url.searchParams.get('limit') ?? 100);
-    // A client that knows more than we do met an older store: it must read everything again.
+    // A client that has read more of the log than there is was connected to older data: it has to load everything
+    // again.
     if (since > account.log.length) return { items: [], has_more: false, resync_required: true };
     return pull(account, since, limit);
   },
@@ -23,7 +24,7 @@ export const syncRoutes: Record<string, AccountRoute> = {
   }),
 };
 
-/** A setting travels as JSON text; a whole set of them, decoded. */
+/** A single setting is sent as JSON text, but the list of all settings is decoded. */
 function decode(value: unknown): unknown {
   if (typeof value !== 'string') return value;
   try {

@@ -1,13 +1,13 @@
 import { afterEach } from 'vitest';
 import { type CloudOptions, startCloud } from './startCloud';
 
-/** A cloud of its own for one test, and somebody who is signed in there. */
+/** Starts a separate cloud for one test, in which the test can sign in. */
 export async function openTestCloud(options: CloudOptions = {}) {
   const cloud = await startCloud(options);
   openClouds.push(cloud);
   return {
     cloud,
-    /** Signs somebody up, or in, and answers a way to ask the cloud in that name. */
+    /** Signs a user up, or in if the account exists. Resolves to a function that sends requests for this user. */
     async signIn(email = 'mara@example.com') {
       const credentials = JSON.stringify({ email, password: 'secret words', data: { full_name: 'Mara' } });
       const enter = (path: string) => fetch(`${cloud.url}/auth/v1${path}`, { method: 'POST', body: credentials });
@@ -15,7 +15,10 @@ export async function openTestCloud(options: CloudOptions = {}) {
       const session = await (signUp.ok ? signUp : await enter('/token?grant_type=password')).json();
       const token: string = session.access_token;
 
-      /** "GET /v1/models", and the body as an object or a form. Answers the status, and `data` or `error`. */
+      /**
+       * Sends a request, such as "GET /v1/models", with an object or a form as its body. Resolves to the status, and to
+       * `data` or `error`.
+       */
       async function ask(route: string, body?: object, headers: Record<string, string> = {}) {
         const [method, path] = route.split(' ');
         const response = await fetch(cloud.url + path, {

@@ -3,7 +3,8 @@ import { type Account, hashToken } from './accounts';
 import type { CloudData } from './cloudData';
 import { ApiFailure } from './http';
 
-// Clients renew when less than 90 s remain; a short life makes them renew at every look.
+// Clients renew a token that is valid for less than 90 s. If it lived only a little longer, they would renew it all the
+// time.
 const TOKEN_LIFETIME_S = 3600;
 
 export interface Claims {
@@ -16,7 +17,7 @@ export interface Session {
   access_token: string;
   token_type: 'bearer';
   expires_in: number;
-  /** In seconds since the epoch, by the clock of the cloud. */
+  /** Unix time in seconds, by the cloud's clock. */
   expires_at: number;
   refresh_token: string;
   user: Record<string, unknown>;
@@ -29,7 +30,7 @@ export function openSession(data: CloudData, account: Account): Session {
   return sessionReply(data, account, sessionId, refreshToken);
 }
 
-/** The refresh token stays the same, so an app that was killed before it stored the reply is not signed out. */
+/** The refresh token stays the same, so that an app that was killed before it stored the reply stays signed in. */
 export function renewSession(data: CloudData, refreshToken: string): Session | null {
   const known = data.sessionByToken(refreshToken);
   return known ? sessionReply(data, known.account, known.sessionId, refreshToken) : null;
@@ -40,7 +41,7 @@ function sessionReply(data: CloudData, account: Account, sessionId: string, refr
     sub: account.id,
     exp: Math.floor(Date.now() / 1000) + TOKEN_LIFETIME_S,
     session_id: sessionId,
-    // Makes each token's text unique: clients compare texts to see whether somebody renewed already.
+    // Makes each token unique, because clients compare tokens to see whether theirs was already renewed.
     jti: randomUUID(),
     role: 'authenticated',
   };
@@ -66,7 +67,7 @@ export function userOf(account: Account) {
   };
 }
 
-/** The account and session of a request's bearer token. */
+/** Returns the account and session of a request's bearer token. Throws if the token isn't valid. */
 export function authorize(data: CloudData, authorization: string | undefined) {
   const token = authorization?.match(/^Bearer (.+)$/i)?.[1];
   if (!token) throw new ApiFailure(401, 'AUTH_MISSING', 'Sign in first');

@@ -8,7 +8,7 @@ function message(id: string, role: string, content: string) {
   return { table: 'chat.messages', operation: 'INSERT', data };
 }
 
-test('a shared link shows what was chosen when it was made, as text, until it is revoked', async () => {
+test('a shared link shows the chosen messages as they were, without scripts, until it is revoked', async () => {
   const { signIn } = await openTestCloud();
   const { ask } = await signIn();
   await ask('POST /v1/conversations', { id: 'c1', title: 'Bread <b>' });
@@ -40,7 +40,7 @@ test('a shared link shows what was chosen when it was made, as text, until it is
   expect((await fetch(link.url)).status).toBe(404);
 });
 
-test('a notebook counts its sources and conversations, and takes no 51st source', async () => {
+test('a notebook counts its sources and conversations, and refuses a 51st source', async () => {
   const { signIn } = await openTestCloud();
   const { ask } = await signIn();
   const { data: notebook } = await ask('POST /v1/notebooks', { title: 'Baking' });

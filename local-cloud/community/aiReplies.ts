@@ -6,10 +6,10 @@ import { tellOthers } from './tellOthers';
 const CHUNK_PAUSE_MS = 40;
 const AUTHOR = { user_id: 'quorvanel', display_name: 'Quorvanel', avatar_url: null };
 
-/** The run's own text, which goes on growing when nobody listens any more. */
+/** The state of each AI run by its id, even if the client has disconnected. */
 const runs = new Map<string, { status: 'running' | 'completed'; disclosure: object | null }>();
 
-/** Streams an answer into a discussion. It is written to its end whether or not the reader stays. */
+/** Streams an AI answer into a discussion. The answer is completed even if the client disconnects. */
 export async function streamAIReply(call: AccountCall): Promise<void> {
   const { account, body, cloud, params, response } = call;
   const community = cloud.change(() => communityOf(cloud.data));

@@ -16,7 +16,7 @@ export interface Space {
   name: string;
   description: string;
   icon: string;
-  /** User id to what the member wants to hear of. */
+  /** The notification level of each member, by user id. */
   members: Map<string, string>;
 }
 
@@ -26,7 +26,7 @@ interface Post {
   actor: Person;
   created_at: string;
   edited_at: string | null;
-  /** Reaction to whoever chose it. */
+  /** The ids of the users who chose each reaction. */
   reactions: Map<string, Set<string>>;
 }
 
@@ -40,7 +40,7 @@ export interface Discussion extends Post {
 export interface Reply extends Post {
   discussionId: string;
   parentId: string | null;
-  /** Only of answers that the AI wrote. */
+  /** Only for answers written by the AI. */
   ai?: { runId: string; disclosure: object | null };
 }
 
@@ -48,11 +48,11 @@ export type CommunityData = ReturnType<typeof openCommunity>;
 
 export interface CommunityCall extends AccountCall {
   community: CommunityData;
-  /** The reader's user id. */
+  /** The id of the user who sends the request. */
   me: string;
 }
 
-/** Begins with what the first visitor finds. */
+/** Returns the Community's data. Creates its initial content for the first visitor. */
 export function communityOf(data: CloudData): CommunityData {
   const community = openCommunity(data);
   if (community.people.size === 0) settle(community);
@@ -70,7 +70,7 @@ function openCommunity({ ownerOf, records }: CloudData) {
     replyOfRun: (runId: string) =>
       repliesTo(ownerOf('community_replies', runId, 'ai_run_id') ?? '').find('ai_run_id = ?', runId)[0],
     notificationsOf: (userId: string): RecordMap<CommunityNotification> => records('community_notifications', userId),
-    /** User id to when they were blocked. */
+    /** When each user was blocked, by user id. */
     blocksOf: (userId: string): RecordMap<string> => records('community_blocks', userId),
   };
 }
@@ -94,7 +94,7 @@ const TITLES = [
   'The smallest useful robot',
 ];
 
-/** People, their spaces, and what they have said so far. */
+/** Creates the people, spaces and discussions that a new Community starts with. */
 function settle(community: CommunityData): void {
   const people = ['Robin Vale', 'Marlo Finch', 'Ines Okoro', 'Teo Lund'].map((display_name) => ({
     user_id: randomUUID(),

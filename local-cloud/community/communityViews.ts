@@ -1,6 +1,6 @@
 import type { CommunityData, Discussion, Reply, Space } from './communityData';
 
-// The records as one reader gets them.
+// The records as a particular user receives them.
 
 export function spaceView({ discussions }: CommunityData, space: Space, me: string) {
   const { members, ...rest } = space;

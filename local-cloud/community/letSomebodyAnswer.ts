@@ -4,7 +4,7 @@ import { tellOthers } from './tellOthers';
 
 const ANSWER_DELAY_MS = 3_000;
 
-/** One of the people who live here writes back, or just likes what was said. */
+/** Lets a simulated person reply to the user after a while, or just like what they wrote. */
 export function letSomebodyAnswer(
   { account, cloud, community, me }: CommunityCall,
   { id }: Discussion,
@@ -13,7 +13,7 @@ export function letSomebodyAnswer(
   cloud.later(ANSWER_DELAY_MS, () => {
     const discussion = community.discussions.get(id);
     const reply = community.reply(question.id);
-    if (!discussion || !reply) return; // Deleted meanwhile.
+    if (!discussion || !reply) return; // Deleted in the meantime.
     const replies = community.repliesTo(id);
     const person = pick(community.people.values(), replies.size);
     const isAnswer = replies.size % 3 !== 0;

@@ -2,7 +2,10 @@ import { randomUUID } from 'node:crypto';
 import type { CloudServices } from '../http';
 import type { CommunityData, Discussion, Person } from './communityData';
 
-/** Puts into somebody's inbox what another person did with a post of theirs. Whoever only lives here has no inbox. */
+/**
+ * Adds a notification to a user's inbox: another person has done something with their post. Simulated people have no
+ * inbox.
+ */
 export function notifyPerson(
   cloud: CloudServices,
   community: CommunityData,

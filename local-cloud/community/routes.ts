@@ -151,7 +151,7 @@ const routes: Record<string, (call: CommunityCall) => unknown> = {
   'GET /ai-replies/:run': ({ community, me, params }) => aiStatus(community, textOf(params[0]), me),
 };
 
-/** Spaces, their discussions and what people answer there. */
+/** Spaces, their discussions and the replies to those. */
 export const communityRoutes: Record<string, AccountRoute> = Object.fromEntries(
   Object.entries(routes).map(([name, route]) => [
     name.replace(' ', ' /v1/community'),

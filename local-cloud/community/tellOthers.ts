@@ -1,7 +1,10 @@
 import type { CloudServices } from '../http';
 import type { CommunityData, Discussion } from './communityData';
 
-/** Lets the open windows of everybody who follows a discussion load it again, but for whoever has just written there. */
+/**
+ * Notifies everyone who follows a discussion, so that their open windows load it again. Leaves out the person who has
+ * just written there.
+ */
 export function tellOthers(
   cloud: CloudServices,
   community: CommunityData,

@@ -8,7 +8,7 @@ import { type ImCall, type ImRoute, knownConversation, limitOf, refuseOldRevisio
 import type { Conversation, ImData } from './imData';
 import { conversationView } from './views';
 
-/** Conversations with an Agent. It may answer once the user has accepted its terms. */
+/** Conversations with an Agent, which can reply once the user has accepted its terms. */
 export const agentDirectRoutes: Record<string, ImRoute> = {
   'POST /v1/im/conversations/agent-direct': (call) => {
     const { body, im, me } = call;
@@ -80,7 +80,10 @@ export const agentDirectRoutes: Record<string, ImRoute> = {
   },
 };
 
-/** A new version needs a new consent only when it asks another model, or may cost more. */
+/**
+ * Changes the conversation to a new version of its Agent. The user has to consent again only if that uses another
+ * model, or may cost more.
+ */
 export function followVersion(
   call: ImCall,
   conversation: Conversation,

@@ -14,7 +14,7 @@ import { addParticipant, type StoredAgent } from './imData';
 
 const MAX_PAGE = 100;
 
-/** What Agents are made of, version by version. */
+/** The user's Agents and their versions. */
 export const agentRoutes: Record<string, ImRoute> = {
   'GET /v1/agents': ({ im, me, url }) => {
     const own = [...im.agents.values()].filter(({ ownerId }) => ownerId === me).reverse();

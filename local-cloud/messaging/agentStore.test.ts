@@ -40,7 +40,7 @@ async function openActiveDirect(): Promise<string> {
   return id;
 }
 
-test('the Agents are there in the end when Messages start anew while they are loading', async () => {
+test('the Agents are loaded even if Messages restart in the meantime', async () => {
   const id = agents().ownerId ?? '';
   const { ownedAgents } = imApi;
   vi.spyOn(imApi, 'ownedAgents').mockImplementationOnce(async (...query) => {
@@ -52,10 +52,10 @@ test('the Agents are there in the end when Messages start anew while they are lo
   expect(agents().status).toBe('ready');
 });
 
-test('an Agent is asked once its terms are accepted, and its run is followed to the answer', async () => {
+test('an Agent replies once its terms are accepted, and the status of its run is updated', async () => {
   const id = await openActiveDirect();
   await im().loadMessages(id);
-  // The feed tells of the user's own consent; nobody has to wait for that.
+  // The feed reports the user's own consent, too, which must not delay the next message.
   await im().recoverDifference();
   expect(await im().sendText(id, 'How long do I knead?')).toBe(true);
   const runs = () => Object.values(im().agentRunsByTriggerMessage).map(({ observedStatus }) => observedStatus);
@@ -71,7 +71,7 @@ test('an Agent is asked once its terms are accepted, and its run is followed to 
   expect([im().syncFailure, agents().failure]).toEqual([null, null]);
 });
 
-test('the same wish makes one Agent, also when its first answer is lost', async () => {
+test('repeating a request creates only one Agent, even if the first response was lost', async () => {
   const { fetch } = globalThis;
   let isLost = false;
   vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
@@ -86,7 +86,7 @@ test('the same wish makes one Agent, also when its first answer is lost', async 
   expect(agents().definitionOrder).toHaveLength(1);
 });
 
-test('a version that may cost more needs a new consent, and a paused Agent takes no messages', async () => {
+test('a version that may cost more requires new consent, and a paused Agent accepts no messages', async () => {
   const id = await openActiveDirect();
   const [agentId = ''] = agents().definitionOrder;
   const dearer = { ...testVersion, budget_policy: { ...testVersion.budget_policy, max_cost_microusd: 200_000 } };

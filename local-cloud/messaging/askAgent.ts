@@ -10,7 +10,10 @@ import { actorView } from './views';
 
 const ANSWER_DELAY_MS = 2_000;
 
-/** Newest first. A run that should have finished long ago was under way when the cloud ended, and never will. */
+/**
+ * Newest first. If a run should have finished long ago, the cloud has exited in the meantime, so it is marked as
+ * interrupted.
+ */
 export function agentRunsNow(im: ImData, conversation: Conversation): AgentRun[] {
   const runs = im.agentRunsOf(conversation).find('TRUE ORDER BY position DESC');
   const finishedAt = new Date().toISOString();
@@ -21,7 +24,7 @@ export function agentRunsNow(im: ImData, conversation: Conversation): AgentRun[]
   return runs;
 }
 
-/** Queues the Agent's answer to a message, and lets it come within two seconds. "show failure" makes it fail. */
+/** Starts an Agent's reply to a message, which arrives after two seconds. "show failure" makes it fail. */
 export function askAgent(call: ImCall, conversation: Conversation, trigger: StoredMessage): AgentRun | undefined {
   const { cloud, im, me } = call;
   const direct = conversation.agentDirect;
@@ -29,7 +32,7 @@ export function askAgent(call: ImCall, conversation: Conversation, trigger: Stor
   const version = agent?.versions.find(({ id }) => id === direct?.installation.pinned_version_id);
   if (!direct || !agent || !version) return undefined;
 
-  // Two runs of one moment would have no order.
+  // Each run needs a different time, because the runs are sorted by it.
   const runs = im.agentRunsOf(conversation);
   const latest = Date.parse(runs.find('TRUE ORDER BY position DESC LIMIT 1')[0]?.created_at ?? '') || 0;
   const createdAt = new Date(Math.max(Date.now(), latest + 1)).toISOString();

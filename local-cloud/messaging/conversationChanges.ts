@@ -9,7 +9,7 @@ import { tellMembers } from './feed';
 import type { Conversation, ImData, Member, StoredMessage, TimelineEntry } from './imData';
 import { timelineEventView } from './views';
 
-// Everything that happens in a conversation, whoever does it: a request, somebody who lives in the cloud, or an Agent.
+// Everything that can happen in a conversation, whether a request, a resident or an Agent causes it.
 
 export function openConversation(
   im: ImData,
@@ -43,7 +43,7 @@ interface NewMessage extends Pick<StoredMessage, 'senderId' | 'content'> {
   replyToId?: string | null;
   provenance?: StoredMessage['provenance'];
   forwardOrigin?: StoredMessage['forwardOrigin'];
-  /** For what was written before the user came. */
+  /** Only for messages from before the user signed up. */
   createdAt?: string;
 }
 
@@ -85,7 +85,7 @@ export function addMessage(
   return message;
 }
 
-/** Answers false when nothing changes. */
+/** Returns false if nothing changes. */
 export function react(
   cloud: CloudServices,
   im: ImData,
@@ -105,7 +105,7 @@ export function react(
   return true;
 }
 
-/** Never backwards. Answers whether it moved. */
+/** Moves a member's position forward, never backward. Returns whether it has moved. */
 export function advance(
   cloud: CloudServices,
   im: ImData,
@@ -126,7 +126,7 @@ export function advance(
 type NewService = Pick<ImGroupService, 'kind'> &
   Partial<Pick<ImGroupService, 'title' | 'previous_role' | 'role' | 'message_id'>> & { by: string; subjectId?: string };
 
-/** Writes into a Group's timeline what somebody did to it. */
+/** Adds an event to a Group's timeline, such as a new member. */
 export function addService(im: ImData, conversation: Conversation, { by, subjectId, ...service }: NewService): void {
   const person = (id: string) => ({
     id,
@@ -153,14 +153,20 @@ function addEntry(
   refuseUnreadable(im, conversation, timeline.length);
 }
 
-/** The app reads a conversation by strict rules. One entry that breaks them would close it to everybody, for good. */
+/**
+ * Throws if the app couldn't read the new entry. A single invalid one would make the conversation unreadable for
+ * everyone, permanently.
+ */
 function refuseUnreadable(im: ImData, conversation: Conversation, seq: number): void {
   const [next, head] = [String(seq), String(seq)];
   const events = [timelineEventView(im, conversation, seq, '')];
   parseImTimelinePage({ events, next_after_timeline_seq: next, head_timeline_seq: head, has_more: false });
 }
 
-/** Answers that repeat a long question are longer than what anybody may write; only their fallback is cut. */
+/**
+ * Returns the content of a text message. A reply that quotes a long question may exceed the limit for users: only its
+ * fallback text is cut off.
+ */
 export function textContent(text: string): ImContent {
   const isLong = countCodePoints(text) > IM_TEXT_MAX_CODE_POINTS;
   const fallback = isLong ? truncateWithEllipsis(text, IM_TEXT_MAX_CODE_POINTS - 1) : text;

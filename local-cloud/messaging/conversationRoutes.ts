@@ -185,7 +185,7 @@ export const conversationRoutes: Record<string, ImRoute> = {
   'PUT /v1/im/conversations/:id/read': (call) => setPointer(call, 'readSeq', call.body.read_timeline_seq),
 };
 
-/** Latest activity first. The cursor names the last row by time and id, so that none is skipped. */
+/** Latest activity first. The cursor contains the time and the id of the last row, so that no row is skipped. */
 function conversationPage(im: ImData, me: string, url: URL) {
   const cursor = url.searchParams.get('cursor');
   const keyOf = ({ id, lastActivityAt }: Conversation) => `${lastActivityAt} ${id}`;
@@ -203,7 +203,7 @@ function conversationPage(im: ImData, me: string, url: URL) {
   };
 }
 
-/** The first place in the timeline that is not asked for. */
+/** The first position in the timeline after the requested ones. */
 function endOf(url: URL): number {
   return Number(url.searchParams.get('before_timeline_seq') ?? Number.MAX_SAFE_INTEGER);
 }

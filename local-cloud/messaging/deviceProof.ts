@@ -8,18 +8,18 @@ const MAX_AGE_S = 5 * 60;
 let nonce = { text: randomUUID(), since: Date.now() };
 const usedProofs = new Set<string>();
 
-/** Changes now and then, as a real server's does, so that clients meet the refusal and sign again. */
+/** Changes from time to time, as on a real server, so that clients have to handle a refusal and sign again. */
 function currentNonce(): string {
   if (Date.now() - nonce.since > NONCE_LIFETIME_MS) {
     nonce = { text: randomUUID(), since: Date.now() };
-    usedProofs.clear(); // they name the old one
+    usedProofs.clear(); // they contain the old one
   }
   return nonce.text;
 }
 
 /**
- * Checks that the request was signed by the device's key, for this very request and access token, and only once. Answers
- * the thumbprint of the key.
+ * Checks that the device's key has signed exactly this request and access token, and that the proof wasn't used before.
+ * Returns the thumbprint of the key.
  */
 export function checkDeviceProof({ request, response, url }: Call, expectedNonce = currentNonce()): string {
   const [head = '', body = '', signature = ''] = String(request.headers.dpop ?? '').split('.');
@@ -61,7 +61,7 @@ function isSignedBy(jwk: { kty?: string; crv?: string; x?: string; y?: string },
     const options = { key, dsaEncoding: 'ieee-p1363' } as const;
     return verify('sha256', Buffer.from(content), options, Buffer.from(signature, 'base64url'));
   } catch {
-    return false; // Coordinates that are no point of the curve.
+    return false; // The coordinates aren't a point of the curve.
   }
 }
 

@@ -7,7 +7,7 @@ const PAGE_SIZE = 100;
 
 type Notice = Omit<FeedEntry, 'occurredAt'>;
 
-/** Puts an entry into an account's feed, and wakes its open windows. */
+/** Adds an entry to an account's feed, and notifies its open windows. */
 export function tell(cloud: CloudServices, im: ImData, participantId: string, notice: Notice): void {
   const accountId = im.participants.get(participantId)?.accountId;
   const mailbox = accountId && im.mailboxes.get(accountId);
@@ -17,7 +17,7 @@ export function tell(cloud: CloudServices, im: ImData, participantId: string, no
   if (account) cloud.notify(account, 'im.changed', {});
 }
 
-/** For messages, reactions, receipts and titles: everybody looks at the conversation again. */
+/** For messages, reactions, receipts and titles: makes all members load the conversation again. */
 export function tellMembers(
   cloud: CloudServices,
   im: ImData,
@@ -38,7 +38,7 @@ export function tellMembers(
   }
 }
 
-/** Null for a cursor that this cloud never gave. */
+/** Returns null if the cursor doesn't come from this cloud. */
 export function feedPage(im: ImData, mailbox: Mailbox, cursor: string): ImSyncPage | null {
   const start = Number(/^feed-(\d+)$/.exec(cursor)?.[1] ?? Number.NaN);
   const feed = im.feedOf(mailbox);

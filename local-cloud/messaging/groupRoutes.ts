@@ -67,7 +67,7 @@ export const groupRoutes: Record<string, ImRoute> = {
   'DELETE /v1/im/conversations/:id/members/:actor': (call) => {
     const { body, im, me } = call;
     const { conversation, id, member, viewer } = knownMember(call);
-    // Everybody but the owner may leave.
+    // Everyone except the owner may leave.
     if (id === me ? member.role === 'owner' : !canManage(viewer, member)) throw forbidden();
     refuseOldRevision(body.base_revision, member.revision);
     removeMember(call, conversation, id, me);

@@ -12,11 +12,11 @@ import {
   type StoredMessage,
 } from './imData';
 
-/** A signed request of a device that the cloud knows. */
+/** A signed request from a registered device. */
 export interface ImCall extends AccountCall {
   im: ImData;
   mailbox: Mailbox;
-  /** The participant that the account is. */
+  /** The account's participant id. */
   me: string;
 }
 
@@ -26,7 +26,7 @@ const MAX_KEPT_ANSWERS = 1_000;
 
 type KeptAnswers = ReturnType<ImData['answersOf']>;
 
-/** Checks the device's proof, and answers a request that comes again under the same key as it did the first time. */
+/** Checks the device's proof. If a request is repeated with the same idempotency key, returns the first reply again. */
 export function signedRoutes(routes: Record<string, ImRoute>): Record<string, AccountRoute> {
   return Object.fromEntries(Object.entries(routes).map(([name, route]) => [name, (call) => answer(call, route)]));
 }
@@ -68,7 +68,7 @@ function hashOf(body: object): string {
   return createHash('sha256').update(JSON.stringify(body)).digest('hex');
 }
 
-/** The conversation in the path, as long as the caller is in it. */
+/** Returns the conversation in the path. Throws unless the caller is an active member. */
 export function knownConversation({ im, me, params }: ImCall): { conversation: Conversation; member: Member } {
   const conversation = im.conversations.get(textOf(params[0]));
   const member = conversation?.members.get(me);

@@ -12,13 +12,13 @@ import type { CloudData } from '../cloudData';
 import type { RecordList } from '../storage/recordList';
 import type { RecordMap } from '../storage/recordMap';
 
-/** Whoever can write: somebody with an account, somebody who lives in the cloud, or an Agent. */
+/** The author of a message: a user with an account, a resident (a simulated person), or an Agent. */
 interface Participant {
   id: string;
   kind: 'user' | 'agent';
   displayName: string;
   handle: string | null;
-  /** Null for Agents and for people who live in the cloud. */
+  /** Null for Agents and residents. */
   accountId: string | null;
 }
 
@@ -28,7 +28,7 @@ export interface Member {
   revision: number;
   joinedAt: string;
   updatedAt: string;
-  /** Members of a Group see what comes after it. */
+  /** Members of a Group see only what comes after this position. */
   joinedSeq: number;
   deliveredSeq: number;
   readSeq: number;
@@ -41,16 +41,16 @@ export interface StoredMessage {
   senderId: string;
   content: ImContent;
   replyTo: ImReply | null;
-  /** What a saved copy was made of. */
+  /** Only for a saved copy: the original message. */
   forwardOrigin?: ImMessage['forward_origin'];
   provenance?: AgentProvenance;
-  /** Emoji to whoever chose it. */
+  /** The ids of the participants who chose each emoji. */
   reactions: Map<string, Set<string>>;
   reactionsVersion: number;
   createdAt: string;
 }
 
-/** Its place in the conversation's list is its timeline sequence, counted from 1. */
+/** The timeline sequence number of an entry is its position in the conversation's list, counted from 1. */
 export interface TimelineEntry {
   id: string;
   type: string;
@@ -66,7 +66,7 @@ export interface Conversation {
   membershipRevision: number;
   /** By participant id. */
   members: Map<string, Member>;
-  /** Message id to its pin, in the order of pinning. */
+  /** By message id, in the order in which they were pinned. */
   pins: Map<string, { seq: number; pinnedAt: string }>;
   createdAt: string;
   lastActivityAt: string;
@@ -87,11 +87,11 @@ export interface FeedEntry {
   aggregateVersion: string;
   payload: object;
   occurredAt: string;
-  /** Whose full record goes along, unless the account is no longer a member. */
+  /** The conversation whose full record is sent with the entry, unless the account is no longer a member. */
   conversationId?: string;
 }
 
-/** What one account has in Messages beside its conversations. */
+/** An account's data in Messages, apart from its conversations. */
 export interface Mailbox {
   accountId: string;
   participantId: string;
@@ -112,13 +112,13 @@ export function imDataOf({ records, list }: CloudData) {
     timelineOf: ({ id }: Conversation): RecordList<TimelineEntry> => list('im_timeline', id),
     agentRunsOf: ({ id }: Conversation): RecordMap<AgentRun> => records('im_agent_runs', id),
     feedOf: ({ accountId }: Mailbox): RecordList<FeedEntry> => list('im_feed', accountId),
-    /** Idempotency key to the request and its answer. */
+    /** Each request and its reply, by idempotency key. */
     answersOf: ({ accountId }: Mailbox): RecordMap<{ request: string; answer: unknown }> =>
       records('im_answers', accountId),
   };
 }
 
-/** For what is done later: a record may be edited only in the change that has read it. */
+/** Call this in a delayed task, because a record may be edited only in the change that has read it. */
 export function conversationNow(im: ImData, { id }: Conversation): Conversation {
   const conversation = im.conversations.get(id);
   if (!conversation) throw new Error(`Conversation ${id} is gone`);
@@ -130,7 +130,7 @@ export function mailboxOf(im: ImData, account: Account): Mailbox {
   const known = im.mailboxes.get(account.id);
   if (known) {
     const self = im.participants.get(known.participantId);
-    if (self) self.displayName = displayName; // It can have changed.
+    if (self) self.displayName = displayName; // The name may have changed.
     return known;
   }
   const participant = addParticipant(im, { kind: 'user', displayName, handle: null, accountId: account.id });

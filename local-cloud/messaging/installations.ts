@@ -10,7 +10,7 @@ const CHALLENGE_LIFETIME_MS = 5 * 60_000;
 
 const challenges = new Map<string, { accountId: string; nonce: string; until: number }>();
 
-/** How a device gets known; only these two requests come without an installation. */
+/** Registers a device. All other requests need a registered one. */
 export const installationRoutes: Record<string, AccountRoute> = {
   'POST /v1/im/installations/challenges': ({ account }) => {
     const id = randomUUID();

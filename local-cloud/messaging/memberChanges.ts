@@ -34,7 +34,7 @@ export function membershipChanged(
     aggregateVersion: String(conversation.members.get(id)?.revision),
   };
   tellMembers(cloud, im, conversation, notice);
-  // Who has left is no longer told with the others.
+  // A member who has left is no longer notified together with the others.
   if (conversation.members.get(id)?.state === 'left') {
     tell(cloud, im, id, { ...notice, payload: { conversation_id: conversation.id }, conversationId: conversation.id });
   }

@@ -51,7 +51,7 @@ async function openDirect(): Promise<string> {
   return id;
 }
 
-test('nothing is missing when the other side wrote while my own message was on its way', async () => {
+test("no message is missing if the other side writes while the user's own message is being sent", async () => {
   const id = await openDirect();
   const path = `/v1/im/conversations/${id}`;
   await noor.send(`POST ${path}/messages`, say('one'));
@@ -64,7 +64,7 @@ test('nothing is missing when the other side wrote while my own message was on i
   expect(im().syncStatus).toBe('idle');
 });
 
-test('without the cloud messages wait, and leave in the order in which they were written', async () => {
+test('messages written offline survive a restart, and are sent in the order in which they were written', async () => {
   const id = await openDirect();
   const { fetch } = globalThis;
   vi.stubGlobal('fetch', async () => {
@@ -76,7 +76,7 @@ test('without the cloud messages wait, and leave in the order in which they were
   await vi.waitFor(() => expect(im().messageWindows[id]?.items.at(-1)).toMatchObject({ errorCode: 'NETWORK_ERROR' }));
   expect(shown(id)).toEqual(['… one', '… two', '… three']);
 
-  // The app ends and starts again.
+  // The app quits and starts again.
   im().clear();
   vi.stubGlobal('fetch', fetch);
   await im().hydrate(maraId);
@@ -85,7 +85,7 @@ test('without the cloud messages wait, and leave in the order in which they were
   expect(data.items).toHaveLength(3);
 });
 
-test('a message is sent once when Messages start anew while it is being stored', async () => {
+test('a message is sent only once if Messages restart while it is being stored', async () => {
   const id = await openDirect();
   const { put } = imOutboxStore;
   vi.spyOn(imOutboxStore, 'put').mockImplementationOnce(async (command) => {
@@ -96,7 +96,7 @@ test('a message is sent once when Messages start anew while it is being stored',
   await vi.waitFor(() => expect(shown(id)).toEqual(['Hello']));
 });
 
-test('the next message leaves after the one that has just failed', async () => {
+test('a message that has failed is sent again before the next one', async () => {
   const id = await openDirect();
   world.cloud.once(`POST /v1/im/conversations/${id}/messages`, fail(503, 'BUSY'));
   await im().sendText(id, 'question');
@@ -104,7 +104,7 @@ test('the next message leaves after the one that has just failed', async () => {
   await vi.waitFor(() => expect(shown(id)).toEqual(['question', 'answer']));
 });
 
-/** Begins something whose answer comes only when it is let in. */
+/** Starts `work`, but holds back its responses until the returned function is called. */
 async function beginSlowly(work: () => Promise<void>): Promise<() => Promise<void>> {
   const { fetch } = globalThis;
   const answered = vi.fn();
@@ -127,7 +127,7 @@ async function beginSlowly(work: () => Promise<void>): Promise<() => Promise<voi
   };
 }
 
-test.each(['Direct', 'Group'])('a %s shows what came while its first page was on its way', async (kind) => {
+test.each(['Direct', 'Group'])('a %s shows messages that arrive while its first page is loading', async (kind) => {
   const id = (await (kind === 'Group' ? im().createGroup('Bakers', ['noor_b']) : im().createDirect('noor_b'))) ?? '';
   const letIn = await beginSlowly(() => im().loadMessages(id));
   const revision = kind === 'Group' ? { membership_revision: '1' } : {};
@@ -137,7 +137,7 @@ test.each(['Direct', 'Group'])('a %s shows what came while its first page was on
   expect(shown(id)).toEqual(['news']);
 });
 
-test('a page of the list takes back no news', async () => {
+test('loading more conversations keeps newer changes of the known ones', async () => {
   const id = (await im().createDirect('noor_b')) ?? '';
   useImStore.setState({ hasMoreConversations: true, nextConversationCursor: '~' });
   const letIn = await beginSlowly(() => im().loadMoreConversations());
@@ -147,7 +147,7 @@ test('a page of the list takes back no news', async () => {
   expect(im().conversations[id]).toMatchObject({ unread_count: '1', last_message: { fallback_text: 'news' } });
 });
 
-test('a refused message can be discarded, and is not sent by itself again', async () => {
+test("a refused message isn't sent again automatically, and can be discarded", async () => {
   const id = await openDirect();
   world.cloud.once(`POST /v1/im/conversations/${id}/messages`, {
     status: 400,
@@ -162,7 +162,7 @@ test('a refused message can be discarded, and is not sent by itself again', asyn
   expect(shown(id)).toEqual([]);
 });
 
-test('a Group lives through changes of its members, and goes only when the cloud no longer has it', async () => {
+test('a Group is kept when its members change, and when one of its messages is not found', async () => {
   const id = (await im().createGroup(' Bakers ', ['@Noor_B', 'noor_b'])) ?? '';
   const path = `/v1/im/conversations/${id}`;
   expect(im().conversations[id]).toMatchObject({ group: { title: 'Bakers', member_count: '2' } });
@@ -173,7 +173,7 @@ test('a Group lives through changes of its members, and goes only when the cloud
   await vi.waitFor(() => expect(shown(id)).toEqual(['Bread']));
   const [first] = im().messageWindows[id]?.items ?? [];
   const messageId = first?.kind === 'server' ? first.message.id : '';
-  // The feed tells of the pin while it is still being checked, and the pins are asked for once more.
+  // The feed reports the pin while it is still being checked, so that the pins are loaded once more.
   const { fetch } = globalThis;
   let slowAnswers = 0;
   vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
@@ -201,12 +201,12 @@ test('a Group lives through changes of its members, and goes only when the cloud
   expect(await im().removeGroupMember(id, otherId)).toBe(true);
   expect(im().groupMemberWindows[id]?.items).toHaveLength(1);
   expect(im().conversations[id]).toMatchObject({ group: { member_count: '1' } });
-  // Whoever shows the members asks for them again, and they stay in sight until then.
+  // The component that shows the members loads them again. Until then, the old ones stay visible.
   await im().recoverDifference();
   expect(im().groupMemberWindows[id]).toMatchObject({ status: 'idle', items: [{ role: 'owner' }] });
 });
 
-test('pins that are set one right after the other on a slow line all arrive', async () => {
+test('pins that are set in quick succession over a slow connection are all stored', async () => {
   const id = (await im().createGroup('Bakers', ['noor_b'])) ?? '';
   await im().loadMessages(id);
   await im().loadGroupMessagePins(id);
@@ -227,7 +227,7 @@ test('pins that are set one right after the other on a slow line all arrive', as
   expect(await Promise.all(pins)).toEqual([true, true, true]);
 });
 
-test('a Group shows all its news, also after a reader has looked at older pages meanwhile', async () => {
+test('a Group shows all new messages, even if older pages were loaded in the meantime', async () => {
   const id = (await im().createGroup('Bakers', ['noor_b'])) ?? '';
   const write = (text: string) =>
     noor.send(`POST /v1/im/conversations/${id}/messages`, { ...say(text), membership_revision: '1' });
@@ -244,7 +244,7 @@ test('a Group shows all its news, also after a reader has looked at older pages 
   expect([shown(id)?.[0], shown(id)?.at(-1), shown(id)?.length]).toEqual(['first', 'news', 47]);
 });
 
-test('a reaction shows at once and ends in the last wish; a saved message is copied once', async () => {
+test('quick changes of a reaction end in the latest choice, and a message is saved only once', async () => {
   const id = await openDirect();
   await noor.send(`POST /v1/im/conversations/${id}/messages`, say('Bread'));
   await im().recoverDifference();
@@ -259,7 +259,7 @@ test('a reaction shows at once and ends in the last wish; a saved message is cop
   expect(shown(savedId ?? '')).toEqual(['Bread']);
 });
 
-test('a revoked device registers again by itself, and keeps what is on the screen', async () => {
+test('a revoked device registers again automatically, and keeps the loaded messages', async () => {
   const id = await openDirect();
   await noor.send(`POST /v1/im/conversations/${id}/messages`, say('Hello'));
   await im().recoverDifference();
@@ -274,15 +274,15 @@ test('a revoked device registers again by itself, and keeps what is on the scree
 });
 
 test.each([
-  ['a cloud that is busy', 503, 'BUSY'],
+  ['a busy cloud', 503, 'BUSY'],
   ['a token that could not be renewed', 401, 'AUTH_EXPIRED'],
-])('%s when Messages open is worth another try', async (_what, status, code) => {
+])('%s is a temporary failure when Messages open', async (_what, status, code) => {
   world.cloud.once('GET /v1/im/bootstrap', fail(status, code));
   await im().hydrate(maraId, true);
   expect([im().status, classifyImFailure(im().failure)]).toEqual(['error', 'retryable']);
 });
 
-test('Groups go when the account loses them, and come back with them', async () => {
+test('Groups are removed when the account loses the feature, and return together with it', async () => {
   const stop = watchImAccount();
   const id = (await im().createGroup('Bakers', ['noor_b'])) ?? '';
   const { messages } = useUserStore.getState().accountFeatures;
@@ -295,7 +295,7 @@ test('Groups go when the account loses them, and come back with them', async () 
   stop();
 });
 
-test('Messages are switched off once the cloud no longer has them for the account', async () => {
+test('Messages are switched off once the cloud no longer offers them to the account', async () => {
   const stop = watchImAvailability();
   const isEnabled = () => useUserStore.getState().accountFeatures.messages.enabled;
   const refuse = (code: string) =>

@@ -23,7 +23,7 @@ const say = (text: string) => ({
   reply_to_message_id: null,
 });
 
-test('two people write to each other, and every record keeps the rules that the app checks', async () => {
+test("two people write to each other, and every record passes the app's validation", async () => {
   const world = await openTestCloud();
   const mara = await openDevice(world, 'mara@example.com');
   const noor = await openDevice(world, 'noor@example.com');
@@ -57,7 +57,7 @@ test('two people write to each other, and every record keeps the rules that the 
   expect((await noor.send('GET /v1/im/sync?cursor=feed-99')).error?.code).toBe('IM_CURSOR_EXPIRED');
 });
 
-test('a proof counts once, for its own request, and only from a device that is still known', async () => {
+test('a proof is accepted once, for its own request, and only from a registered device', async () => {
   const world = await openTestCloud();
   const mara = await openDevice(world, 'mara@example.com');
   await mara.send('GET /v1/im/bootstrap');
@@ -72,7 +72,7 @@ test('a proof counts once, for its own request, and only from a device that is s
   expect((await mara.ask(route, undefined, stranger)).error?.code).toBe('IM_INSTALLATION_REVOKED');
 });
 
-test('a Group knows who may do what, and who has left sees nothing more of it', async () => {
+test('a Group checks the permissions of its members, and is hidden from those who have left', async () => {
   const world = await openTestCloud({ hasResidents: true });
   const mara = await openDevice(world, 'mara@example.com');
   const noor = await openDevice(world, 'noor@example.com');
@@ -96,7 +96,7 @@ test('a Group knows who may do what, and who has left sees nothing more of it', 
   parseImTimelineHistory((await mara.send(`GET ${path}/timeline-history?limit=2`)).data);
 });
 
-test('somebody is there to write to', async () => {
+test('a resident writes to a new user, and replies to messages', async () => {
   const world = await openTestCloud({ hasResidents: true });
   const mara = await openDevice(world, 'mara@example.com');
   const list = async () => parseImConversationPage((await mara.send('GET /v1/im/conversations')).data).items;
@@ -109,7 +109,7 @@ test('somebody is there to write to', async () => {
   );
 });
 
-test('an Agent answers once its terms are accepted', async () => {
+test('an Agent replies once its terms are accepted', async () => {
   const world = await openTestCloud();
   const mara = await openDevice(world, 'mara@example.com');
   const body = { name: 'Kim', description: '', visibility: 'private', version: testVersion };
@@ -133,7 +133,7 @@ test('an Agent answers once its terms are accepted', async () => {
   const { items } = parseImMessageHistory((await mara.send(`GET ${path}/messages`)).data);
   expect(items.at(-1)).toMatchObject({ sender: { kind: 'agent', display_name: 'Kim' } });
 
-  // The cloud ends while the Agent answers, as far as anybody can tell a minute later.
+  // As if the cloud had exited while the Agent was replying: a minute later, the run still isn't finished.
   await mara.send(`POST ${path}/messages`, say('Still there?'));
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 });
   const [run] = parseAgentRunsPage((await mara.send(`GET ${path}/agent-runs`)).data).items;
@@ -142,7 +142,7 @@ test('an Agent answers once its terms are accepted', async () => {
   parseImSyncPage((await mara.send('GET /v1/im/sync?cursor=feed-0')).data);
 });
 
-test('what the app could not read is refused, and a question of any length gets an answer that it can', async () => {
+test('data that the app could not read is refused, and the reply to a very long message is readable', async () => {
   const world = await openTestCloud({ hasResidents: true });
   const mara = await openDevice(world, 'mara@example.com');
   const { data: start } = await mara.send('GET /v1/im/bootstrap');
@@ -150,7 +150,7 @@ test('what the app could not read is refused, and a question of any length gets 
   const direct = start.conversations.items.find(({ kind }: ImConversation) => kind === 'direct');
   const path = `/v1/im/conversations/${direct.id}`;
   const { data: history } = await mara.send(`GET ${path}/messages`);
-  const reaction = encodeURIComponent('👍\u0344'); // a mark that has a normal form
+  const reaction = encodeURIComponent('👍\u0344'); // a character that Unicode normalization changes
 
   for (const [route, body] of [
     ['POST /v1/im/conversations/groups', { title: 'x'.repeat(129), member_actor_refs: [] }],

@@ -36,7 +36,7 @@ afterEach(() => {
   apiClient.clearTokens();
 });
 
-test('a device registers once, signs each request, and signs again when the server wants its nonce', async () => {
+test('a device registers once, signs each request, and signs again if the server requires a nonce', async () => {
   const [session, same] = await Promise.all([ensureImInstallation(accountId), ensureImInstallation(accountId)]);
   expect(same).toBe(session);
   expect(requests).toEqual(['POST /v1/im/installations/challenges', 'POST /v1/im/installations']);
@@ -58,7 +58,7 @@ test('a device registers once, signs each request, and signs again when the serv
   expect([next.installationId, requests]).toEqual([session.installationId, []]);
 });
 
-test('a registration whose answer is lost is sent again, not made twice', async () => {
+test('a registration whose response was lost is sent again with the same challenge', async () => {
   const { fetch } = globalThis;
   let isLost = false;
   vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
@@ -73,7 +73,7 @@ test('a registration whose answer is lost is sent again, not made twice', async 
   expect(requests).toEqual(['POST /v1/im/installations/challenges', ...registrations]);
 });
 
-test("no request leaves under another account's token, and a reply that breaks the rules is a failure", async () => {
+test('no request is sent with the token of another account, and an invalid response becomes a failure', async () => {
   const session = await ensureImInstallation(accountId);
   requests = [];
   const stranger = await imApi.conversations({ ...session, accountId: 'somebody else' });

@@ -18,7 +18,9 @@ const ANSWER_DELAY_MS = 1_000;
 const LATE_ANSWER_DELAY_MS = 10_000;
 const GROUP_TITLE = 'Weekend writers';
 
-/** Somebody to talk to: one person writes to a new account, another shares a Group with it. */
+/**
+ * Creates two conversations for a new account: one resident writes to the user, and another shares a Group with them.
+ */
 export function greet(cloud: CloudServices, account: Account): void {
   const im = imDataOf(cloud.data);
   if (im.mailboxes.has(account.id)) return;
@@ -47,7 +49,7 @@ export function greet(cloud: CloudServices, account: Account): void {
   if (pinned) group.pins.set(pinned.id, { seq: pinned.seq, pinnedAt: pinned.createdAt });
   const reader = group.members.get(me);
   if (reader) reader.readSeq = reader.deliveredSeq = im.timelineOf(group).length;
-  // All this was there before the user came: nobody has to hear of it as news.
+  // All of this happened before the user signed up, so it isn't reported as new.
   im.feedOf(mailboxOf(im, account)).clear();
 }
 
@@ -56,7 +58,7 @@ function resident(im: ImData, handle: string, displayName: string): string {
   return (known ?? addParticipant(im, { kind: 'user', displayName, handle, accountId: null })).id;
 }
 
-/** Reads what was written to somebody who lives in the cloud, and answers as its words ask. */
+/** Lets a resident reply to a message. Some texts, such as "show many", cause a special reply. */
 export function answerAsResident(cloud: CloudServices, im: ImData, conversation: Conversation, message: StoredMessage) {
   const residentId = [...conversation.members].find(([id, { state }]) => {
     const participant = im.participants.get(id);

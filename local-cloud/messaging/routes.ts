@@ -6,7 +6,10 @@ import { groupRoutes } from './groupRoutes';
 import { signedRoutes } from './imCall';
 import { installationRoutes } from './installations';
 
-/** Direct messages, Groups and Agents. The names that stand whole in a path come before those that take anything. */
+/**
+ * Direct messages, Groups and Agents. Routes with fixed paths come first, because a variable part would match them,
+ * too.
+ */
 export const messagingRoutes: Record<string, AccountRoute> = {
   ...installationRoutes,
   ...signedRoutes({ ...groupRoutes, ...agentRoutes, ...agentDirectRoutes, ...conversationRoutes }),

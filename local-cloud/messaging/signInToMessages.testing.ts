@@ -3,7 +3,7 @@ import { useUserStore } from '../../src/foundation/account/userStore';
 import { accessTokenSubject, apiClient } from '../../src/foundation/api/apiClient';
 import type { TestCloud } from './signedDevice.testing';
 
-/** Lets the stores of the pages use Messages in a test's cloud. Answers who is signed in there. */
+/** Signs in to a test's cloud, so that the pages' stores can use Messages there. Resolves to the account's id. */
 export async function signInToMessages({ cloud, signIn }: TestCloud): Promise<string> {
   const { token } = await signIn();
   const id = accessTokenSubject(token) ?? '';

@@ -3,7 +3,7 @@ import type { openTestCloud } from '../testClient.testing';
 
 export type TestCloud = Awaited<ReturnType<typeof openTestCloud>>;
 
-/** A registered device of an account. Each request is signed as the app signs it. */
+/** Registers a device for an account. It signs each request in the same way as the app. */
 export async function openDevice({ cloud, signIn }: TestCloud, email: string) {
   const { ask, token } = await signIn(email);
   const { privateKey, publicKey } = generateKeyPairSync('ec', { namedCurve: 'P-256' });

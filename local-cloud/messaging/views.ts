@@ -4,7 +4,7 @@ import type { ImMessage } from '../../src/messaging/wire/messages';
 import type { ImTimelineEvent } from '../../src/messaging/wire/timeline';
 import type { Conversation, ImData, Member, StoredMessage } from './imData';
 
-// The records as one person gets them: what is their own, what they have read, what they may do.
+// The records as a particular user receives them: which are their own, what they have read, and what they may do.
 
 const CAPABILITIES = ['message.send', 'message.react', 'message.reply', 'message.save'] as const;
 
@@ -141,7 +141,7 @@ export function memberView(im: ImData, conversation: Conversation, id: string, v
   };
 }
 
-/** Owners manage everybody else, admins the ordinary members. */
+/** Owners manage all others, admins only the ordinary members. */
 export function canManage(viewer: Member | undefined, member: Member): boolean {
   if (viewer?.state !== 'active') return false;
   return viewer.role === 'owner' || (viewer.role === 'admin' && member.role === 'member');

@@ -2,8 +2,8 @@ import { existsSync, readFileSync } from 'node:fs';
 import type { Database } from 'better-sqlite3';
 import { replacePrivateFile } from '../../desktop-host/replacePrivateFile';
 
-// An app finds what it has kept for an account by the account's id, and signing up again gives another one. So these few
-// rows are there a second time, for a database of which nothing can be read.
+// A copy of a few rows, for a database of which nothing can be read. Without it, users would have to sign up again and
+// get new account ids, under which the app wouldn't find their local data.
 
 const TABLES = ['cloud', 'accounts', 'sessions'];
 
@@ -23,7 +23,7 @@ export function saveAccounts(database: Database, databasePath: string): void {
   if (!existsSync(file) || readFileSync(file, 'utf8') !== text) replacePrivateFile(file, text);
 }
 
-/** Adds those that are missing. */
+/** Adds the rows that are missing. */
 export function restoreAccounts(database: Database, databasePath: string): void {
   const file = fileOf(databasePath);
   if (!existsSync(file)) return;

@@ -1,20 +1,26 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 
-/** Another cloud on the same data may be about to name a file that it has just written. */
+/** Another cloud with the same data may have written a file whose row it hasn't stored yet. */
 const UNNAMED_KEEP_MS = 60 * 60_000;
 
-/** The bytes of files. They lie in a folder beside the database, each under its id; without a folder, in memory. */
+/**
+ * The bytes of files. They are stored in a folder beside the database, each under its id. Without a folder, they are
+ * stored in memory.
+ */
 export class FileContents {
   private readonly inMemory = new Map<string, Buffer>();
 
-  /** @param afterwards does something once the change that asks for it is stored. */
+  /** @param afterwards runs its argument once the current change is stored */
   constructor(
     readonly folder: string | undefined,
     private readonly afterwards: (effect: () => void) => void,
   ) {}
 
-  /** On the disk before anything names it. Throws when there is no room, and leaves nothing then. */
+  /**
+   * Call this before storing a row that refers to the file. Throws if there isn't enough space, and then leaves nothing
+   * behind.
+   */
   keep(id: string, content: Buffer): void {
     if (!this.folder) {
       this.inMemory.set(id, content);
@@ -33,12 +39,12 @@ export class FileContents {
     return this.folder ? readFileSync(this.pathOf(id)) : (this.inMemory.get(id) ?? Buffer.alloc(0));
   }
 
-  /** Only after nothing names it any more. */
+  /** Deletes the file once the current change is stored, because until then a row may refer to it. */
   remove(id: string): void {
     this.afterwards(() => this.delete(id));
   }
 
-  /** Removes what nothing names: the cloud was killed between a file and its row. */
+  /** Deletes files without a row, which remain if the cloud is killed between storing the two. */
   sweep(isNamed: (id: string) => boolean): void {
     if (!this.folder || !existsSync(this.folder)) return;
     try {

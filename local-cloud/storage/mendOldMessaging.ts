@@ -3,7 +3,7 @@ import { IM_TEXT_MAX_CODE_POINTS } from '../../src/messaging/durable/imText';
 import { PERSON_NAME_MAX_CODE_POINTS } from '../../src/messaging/wire/timeline';
 import { hasAtMost } from '../../src/messaging/wire/wireRules';
 
-/** The longest texts, by the name of their field, with which the app reads the records that hold them. */
+/** The longest text that the app accepts in each field, in code points. */
 const MAX_CODE_POINTS: Partial<Record<string, number>> = {
   fallback_text: IM_TEXT_MAX_CODE_POINTS,
   fallback: IM_TEXT_MAX_CODE_POINTS,
@@ -15,8 +15,8 @@ const MAX_CODE_POINTS: Partial<Record<string, number>> = {
 };
 
 /**
- * Earlier versions stored texts that were too long, and reactions in a form, which no app can read: a single one closed a
- * conversation, or all of Messages, for good. Their records become readable again.
+ * Repairs records of earlier versions, which could store texts that were too long, and reactions that weren't
+ * normalized. No app can read those: a single one made a conversation, or all of Messages, unusable.
  */
 export function mendOldMessaging(value: unknown, field = ''): unknown {
   if (typeof value === 'string') return mendText(value, field);
@@ -32,6 +32,6 @@ export function mendOldMessaging(value: unknown, field = ''): unknown {
 function mendText(text: string, field: string): string {
   if (field === 'emoji') return text.normalize('NFC');
   const max = MAX_CODE_POINTS[field] ?? Number.POSITIVE_INFINITY;
-  // Cut first: somebody may have a name of 39 MB.
+  // Cut first, because a name could have 39 MB.
   return hasAtMost(max, text) ? text : truncateWithEllipsis(text.slice(0, 2 * max), max - 1);
 }

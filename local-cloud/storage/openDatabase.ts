@@ -6,8 +6,8 @@ import { takeOverDataFile } from './takeOverDataFile';
 const SWEEP_DELAY_MS = 60_000;
 
 /**
- * Opens "NAME.db" with the folder "NAME.files" for a path that names it with any ending. A new one begins with what
- * earlier versions have left in "NAME.json", which stays as it is.
+ * Opens "NAME.db" and the folder "NAME.files" for a path with any extension. A new database imports the data of earlier
+ * versions from "NAME.json", which stays unchanged.
  */
 export function openDatabase(path?: string): CloudDatabase {
   if (!path) return new CloudDatabase();
@@ -19,14 +19,14 @@ export function openDatabase(path?: string): CloudDatabase {
     database.close();
     throw error;
   }
-  // The start is busy enough.
+  // Delayed, because the start is busy enough.
   const timer = setTimeout(() => sweep(name, database), SWEEP_DELAY_MS).unref();
   database.beforeClose(() => clearTimeout(timer));
   return database;
 }
 
 function sweep(name: string, database: CloudDatabase): void {
-  // A damaged database that was replaced may name files of which this one knows nothing.
+  // A damaged database that was replaced may refer to files that this one doesn't know.
   const isReplaced = readdirSync(dirname(name)).some((file) => file.startsWith(`${basename(name)}.db.damaged-`));
   if (isReplaced) return;
   database.contents.sweep((id) => database.first('SELECT 1 FROM files WHERE id = ?', id) !== undefined);

@@ -1,4 +1,5 @@
-// JSON knows neither maps nor sets. A user's own key that looks like ours gets one more "$".
+// JSON has no maps and sets, so they are stored as objects with the key "$map" or "$set". If a user's own key begins
+// with "$", it gets another "$".
 
 export function packValue(value: unknown): string {
   return JSON.stringify(pack(value));
@@ -8,7 +9,7 @@ export function unpackValue(text: string): unknown {
   try {
     return unpack(JSON.parse(text));
   } catch (error) {
-    // SQLite has no checksums: the middle of a long text can be damaged without its knowledge.
+    // SQLite has no checksums, so the middle of a long text can be damaged without an error.
     throw Object.assign(new Error('A stored record is damaged', { cause: error }), { code: 'SQLITE_CORRUPT' });
   }
 }

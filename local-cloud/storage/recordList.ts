@@ -3,8 +3,8 @@ import { packValue, unpackValue } from './packValue';
 import type { ListTable } from './tables';
 
 /**
- * Append-only log: what happened to one owner, in order. Entries are only added, so that a place in the list can be a
- * cursor.
+ * Append-only log: the events of one owner, in order. Entries are only added, so that a position in the list can be
+ * used as a cursor.
  */
 export class RecordList<Entry> {
   constructor(

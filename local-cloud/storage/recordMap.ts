@@ -7,7 +7,7 @@ interface Row {
   value: string;
 }
 
-/** The rows of one owner, read and changed like a `Map`, in the order of their arrival. */
+/** The rows of one owner, used like a `Map`, in the order in which they were added. */
 export class RecordMap<Value> {
   constructor(
     private readonly database: CloudDatabase,
@@ -52,7 +52,7 @@ export class RecordMap<Value> {
     for (const id of this.keys()) this.delete(id);
   }
 
-  /** Forgets the oldest beyond that many. */
+  /** Deletes all rows but the newest `count`. */
   keepNewest(count: number): void {
     const newest = `SELECT position FROM ${this.table} WHERE owner = ? ORDER BY position DESC LIMIT 1 OFFSET ?`;
     const sql = `DELETE FROM ${this.table} WHERE owner = ? AND position <= (${newest})`;
@@ -76,7 +76,10 @@ export class RecordMap<Value> {
     return this.entries()[Symbol.iterator]();
   }
 
-  /** By the columns that the table is found by. The condition is SQL of our own; what comes from outside are its values. */
+  /**
+   * Returns the records that match an SQL condition on the table's columns. Never put external input into `condition`:
+   * pass it in `values`.
+   */
   find(condition: string, ...values: unknown[]): Value[] {
     return this.rows(condition, ...values).map((row) => this.open(row));
   }
@@ -86,7 +89,7 @@ export class RecordMap<Value> {
     return this.database.first<{ count: number }>(sql, this.owner, ...values)?.count ?? 0;
   }
 
-  /** Only columns, for whoever needs no whole values. */
+  /** Returns only the given columns, without reading the whole values. */
   select<Columns>(columns: string, condition: string, ...values: unknown[]): Columns[] {
     return this.database.all(
       `SELECT ${columns} FROM ${this.table} WHERE owner = ? AND ${condition}`,

@@ -1,13 +1,19 @@
 import type { Database } from 'better-sqlite3';
 
 interface Table {
-  /** Members of the value by which rows are found, and the indexes that find them. */
+  /** The properties of the value by which rows are found, as columns, and which of these have an index. */
   found?: { columns: Record<string, string>; by: string[] };
-  /** Its values are never changed in place, only set anew. They are many, and need no look for changes. */
+  /**
+   * Whether values are only replaced, never edited in place. These tables have many rows, which needn't be checked for
+   * changes.
+   */
   isSetWhole?: true;
 }
 
-/** Each row belongs to an owner (an account, a conversation, or '' for the whole cloud) and has an id below it. */
+/**
+ * Each row has an owner (an account, a conversation, or '' for the whole cloud), and an id that is unique for this
+ * owner.
+ */
 const RECORD_TABLES = {
   cloud: { isSetWhole: true },
   accounts: { found: { columns: { email: '$.email' }, by: ['email'] } },
@@ -78,7 +84,7 @@ const RECORD_TABLES = {
   community_blocks: { isSetWhole: true },
 } satisfies Record<string, Table>;
 
-/** Each entry has its place in the list of its owner, counted from 1. */
+/** Each entry has a position in its owner's list, counted from 1. */
 const LIST_TABLES = ['sync_log', 'im_feed', 'im_timeline'] as const;
 
 export type RecordTable = keyof typeof RECORD_TABLES;
@@ -89,13 +95,13 @@ export function tableOf(name: RecordTable): Table {
 }
 
 /**
- * Creates what is missing, so that a later version only adds a line above. All or nothing: on a full disk, a table could be left
- * without its indexes.
+ * Creates missing tables, so that a later version only has to add a line above. In one transaction: on a full disk, a
+ * table could otherwise be left without its indexes.
  */
 export function createTables(database: Database): void {
   const records = Object.keys(RECORD_TABLES).map((name) => {
     const { found } = tableOf(name as RecordTable);
-    // Before the value: what comes after a long text is slow to reach.
+    // Before the value, because a column after a long text is slow to read.
     const columns = Object.entries(found?.columns ?? {}).map(
       ([column, path]) => `${column} AS (value ->> '${path}') STORED,`,
     );

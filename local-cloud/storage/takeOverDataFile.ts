@@ -6,12 +6,12 @@ import { RecordList } from './recordList';
 import { RecordMap } from './recordMap';
 import type { ListTable, RecordTable } from './tables';
 
-// Earlier versions kept everything in one JSON file, with the bytes of files in a folder beside it.
+// Earlier versions stored everything in one JSON file, and the bytes of files in a folder beside it.
 
 type Fields = Record<string, unknown>;
 type Entries = Iterable<[id: string, value: unknown]>;
 
-/** What an account had there, and the table that it belongs to now. */
+/** The properties that an account had there, and their new tables. */
 const TABLES_OF_ACCOUNT: Record<string, RecordTable> = {
   sessions: 'sessions',
   conversations: 'conversations',
@@ -25,13 +25,13 @@ const TABLES_OF_ACCOUNT: Record<string, RecordTable> = {
   connections: 'connections',
 };
 
-/** Both names lead to the same bytes, where the disk knows such links. */
+/** Creates hard links to the old files, or copies if the disk doesn't support links. */
 function takeOverFiles(oldFolder: string, folder: string): void {
   let names: string[];
   try {
     names = readdirSync(oldFolder);
   } catch {
-    return; // No file was ever kept.
+    return; // No files were ever stored.
   }
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   for (const name of names) {
@@ -46,7 +46,9 @@ function takeOverFiles(oldFolder: string, folder: string): void {
   }
 }
 
-/** Only into a new database, and whole or not at all: whoever is killed meanwhile begins again at the next start. */
+/**
+ * Imports the data file into a new database, in one transaction. If the process is killed, the next start tries again.
+ */
 export function takeOverDataFile(path: string, database: CloudDatabase): void {
   if (!existsSync(path) || !isNew()) return;
   takeOverFiles(`${path}.files`, database.contents.folder ?? '');
@@ -86,7 +88,7 @@ export function takeOverDataFile(path: string, database: CloudDatabase): void {
     );
     add('sync_log', account.log, id);
 
-    // Still earlier versions had the content of files as text.
+    // Even earlier versions stored the content of files as text.
     const files = new Map(account.files as Map<string, Fields>);
     const attachments = new Map<string, string[]>();
     for (const [messageId, sent] of account.attachments as Map<string, (string | Fields)[]>) {
