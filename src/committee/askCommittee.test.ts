@@ -30,7 +30,7 @@ test.each<[reason: string, question: Partial<CommitteeQuestion>, panel?: string[
   ["Anonymous committee chats can't use cloud models", { isAnonymous: true }, ['one', 'two', 'cloud-x']],
   ["Committee mode doesn't support attachments yet", { hasAttachments: true }],
   ['Type a question for the committee', { text: ' \n' }],
-])('a question that can not go out says why: %s', async (reason, question, selectedModelIds = ['one', 'two']) => {
+])('a refused question shows the reason: %s', async (reason, question, selectedModelIds = ['one', 'two']) => {
   useCommitteeStore.setState({ selectedModelIds });
   expect(await askCommittee({ ...QUESTION, ...question })).toBe(false);
   expect(useToastStore.getState().toast).toMatchObject({ message: expect.stringContaining(reason), variant: 'error' });
@@ -38,9 +38,9 @@ test.each<[reason: string, question: Partial<CommitteeQuestion>, panel?: string[
   expect(chat().conversations).toEqual([]);
 });
 
-test('a question follows what was said before, also when that has to be loaded first', async () => {
+test("a question is sent with the conversation's history, even if that has to be loaded first", async () => {
   const conversationId = chat().createConversation();
-  // From a clock that is ahead of ours.
+  // Written on a device whose clock is ahead of ours.
   const createdAt = new Date(Date.now() + 60_000).toISOString();
   const earlier = newMessage({ conversationId, role: 'user', content: 'Hello', createdAt });
   useChatStore.setState({ messagesMap: {} });

@@ -12,13 +12,15 @@ import { useCommitteeStore } from './committeeStore';
 export interface CommitteeQuestion {
   text: string;
   pastedBlocks?: PastedBlock[];
-  /** What the user typed themselves; it names a new conversation. */
+  /** Only what the user typed, without pasted text. A new conversation is named after it. */
   typedText: string;
   hasAttachments: boolean;
   isAnonymous: boolean;
 }
 
-/** Puts a question to the panel, in the selected or a new conversation. After a refusal, which says why, it answers false. */
+/**
+ * Sends a question to the panel, in the selected conversation or a new one. Resolves to false if it can't be sent now.
+ */
 export async function askCommittee(question: CommitteeQuestion): Promise<boolean> {
   const { text, pastedBlocks, typedText, hasAttachments, isAnonymous } = question;
   const { selectedModelIds, setSelectorCollapsed, sendCommitteeMessage } = useCommitteeStore.getState();
@@ -41,7 +43,7 @@ export async function askCommittee(question: CommitteeQuestion): Promise<boolean
 
   const selectedId = chat().selectedConversationId;
   if (selectedId) {
-    // Without what was said before, the models would answer out of nowhere.
+    // The models need the earlier messages as context.
     if (!chat().messagesMap[selectedId]) await loadMessages(useChatStore.setState, selectedId);
     if (chat().unreadableConversations[selectedId]) return refuse('messages.error.title');
     const isGone = !chat().conversations.some(({ id }) => id === selectedId);

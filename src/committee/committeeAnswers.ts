@@ -21,12 +21,12 @@ import type { SessionWriter } from './sessionWriter';
 import { ensureCommitteeCloudConversation, startCommitteeStream } from './startCommitteeStream';
 import { buildCommitteeSynthesisPrompt, COMMITTEE_AGGREGATOR_PROMPT } from './synthesisPrompt';
 
-/** How often the conversation takes over answers that still grow: a killed app loses no more than that. */
+/** How often growing answers are copied into the conversation, so that a crash loses no more than that. */
 const KEEP_INTERVAL_MS = 5000;
 
 /**
- * The answers of one turn. Whoever writes one does so only while the session holds its controller: a stop, a retry or another
- * account retires it, even if its text still arrives.
+ * Requests the answers of a turn and its synthesis. A request may write to the session only while the session holds its
+ * controller. A stop, a retry or a change of account removes that, even if text still arrives.
  */
 export function createCommitteeAnswers(get: GetCommittee, writer: SessionWriter) {
   const isAsked = (session: CommitteeSession | undefined, modelId: string, controller: AbortController) =>

@@ -11,7 +11,7 @@ import type { Message, MessageMeta } from '../foundation/records/message';
 import type { ModelDescriptor } from '../foundation/records/model';
 import type { CommitteeResponse, CommitteeSession, StoredCommitteeTurn } from './committeeState';
 
-/** A session as it is stored: whatever still runs counts as stopped. */
+/** Returns the session as it is stored. Answers that are still running are stored as stopped. */
 export function buildCommitteeContentBlock(session: CommitteeSession): CommitteeBlock {
   const summary = standingSummary(session);
   const hasEnded = summary.status === 'complete' || summary.status === 'error';
@@ -49,7 +49,7 @@ const standingSummary = ({ replacedSummary, summary }: CommitteeSession) => repl
 export const isRunningSession = ({ allResponsesFinished, summary }: CommitteeSession) =>
   !allResponsesFinished || summary.status === 'generating';
 
-/** What the session's message says in the conversation, also to models that are asked later. */
+/** Returns the session's message in the conversation. Models that are asked later get its content as history. */
 export function projectCommitteeMessage(
   session: CommitteeSession,
 ): Pick<Message, 'status' | 'content' | 'modelId' | 'meta' | 'contentBlocks'> {
@@ -63,7 +63,7 @@ export function projectCommitteeMessage(
   };
 }
 
-/** The summary, or the answers themselves where none came of them. */
+/** Returns the synthesis, or the answers themselves if there is none. */
 function committeeText(session: CommitteeSession, block: CommitteeBlock): string {
   const { content, status } = standingSummary(session);
   if (status === 'complete') return content;
@@ -82,7 +82,7 @@ function sumCommitteeUsage({ createdAt, responses, summary }: CommitteeSession):
   };
 }
 
-/** A stored turn as a session that can be looked at and gone on with. */
+/** Restores a stored turn as a session that can be shown and continued. */
 export function sessionFromCommitteeBlock(turn: StoredCommitteeTurn): CommitteeSession {
   const { block, conversationId, conversationHistory, messageId } = turn;
   const panelIds = block.responses.map(({ modelId }) => modelId);
@@ -123,7 +123,7 @@ export function sessionFromCommitteeBlock(turn: StoredCommitteeTurn): CommitteeS
   };
 }
 
-/** A model that is no longer offered keeps its name. */
+/** Returns the current model for a stored id. A model that is no longer offered keeps its stored name. */
 function resolveCommitteeModel(
   id: string,
   displayName: string,
@@ -132,7 +132,8 @@ function resolveCommitteeModel(
 ): ModelDescriptor {
   const { getModelById } = useModelsStore.getState();
   const known = getModelById(id);
-  // Several retired models can have one successor. Each keeps its answer, so they can't all take its place.
+  // If one model has succeeded several of the panel, they keep their old ids. Otherwise all but one answer would be
+  // lost.
   const isPlaceTaken = panelIds.some((other) => other !== id && getModelById(other)?.id === known?.id);
   if (known && (known.id === id || !isPlaceTaken)) return known;
   return { id, displayName, provider, source: 'api-key', maxTokens: 0, supportsVision: false };

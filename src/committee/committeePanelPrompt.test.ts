@@ -7,6 +7,6 @@ test.each([
   [-2, 'Analytical architect'],
   [0.9, 'Analytical architect'],
   [Number.NaN, 'Analytical architect'],
-])('member %d gets the lens of the %s', (index, lens) => {
+])('member %d gets the lens "%s"', (index, lens) => {
   expect(buildCommitteePanelPrompt(index)).toContain(`\n\nComplementary lens:\n${lens}: `);
 });

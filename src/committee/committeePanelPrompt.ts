@@ -23,7 +23,7 @@ const COMMITTEE_LENSES = [
 const LENS_INSTRUCTION =
   'Use this lens as an emphasis only where it is relevant. Still answer the entire request, and do not announce or name the lens.';
 
-/** The system prompt of one committee member; its position in the panel picks the lens. */
+/** Returns the system prompt of one committee member. Its position in the panel decides its lens. */
 export function buildCommitteePanelPrompt(memberIndex: number): string {
   const position = Number.isFinite(memberIndex) ? Math.max(0, Math.floor(memberIndex)) : 0;
   const lens = COMMITTEE_LENSES[position % COMMITTEE_LENSES.length];

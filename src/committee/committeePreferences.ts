@@ -12,7 +12,7 @@ import type { CommitteePreset } from '../foundation/records/committeePreset';
 import { dbService } from '../persistence/dbService';
 import type { CommitteeState } from './committeeState';
 
-/** Each with its key in the local database, and in the browser's storage of a page without one. */
+/** Each with its key in the local database, and its key in `localStorage` for pages without a database. */
 const PREFERENCES = {
   selectedModelIds: ['committee.selected-models.v1', 'quorvanel:committee-selected-models'],
   autoSummary: ['committee.auto-summary.v1', 'quorvanel:committee-auto-summary'],
@@ -68,9 +68,12 @@ function writeWebPresets(presets: readonly CommitteePreset[]): void {
   }
 }
 
-/** Null when the account has changed while they were read. Without an account, and after a failure, the defaults. */
+/**
+ * Resolves to null if the account has changed in the meantime, and to the defaults without an account or after a
+ * failure.
+ */
 export async function readCommitteePreferences(): Promise<Preferences | null> {
-  // They belonged to no account.
+  // Earlier versions stored the preferences without an account.
   for (const [, webKey] of Object.values(PREFERENCES)) removeStorageKey(getBrowserStorage(), webKey);
   removeStorageKey(getBrowserStorage(), CUSTOM_PRESETS_KEY);
   const scope = currentAccountScope();
@@ -109,7 +112,7 @@ function readWeb(scope: AccountStorageScope): Stored {
     try {
       return JSON.parse(readAccountStorage(getBrowserStorage(), key, scope) ?? 'null');
     } catch {
-      return null; // Damaged; the default counts.
+      return null; // Damaged, so the default is used.
     }
   };
   const presets = read(CUSTOM_PRESETS_KEY);

@@ -4,7 +4,7 @@ import type { ProviderMessage } from '../foundation/records/llmProvider';
 import type { ModelDescriptor } from '../foundation/records/model';
 import type { TokenUsage } from '../foundation/records/tokenUsage';
 
-// The committee store by its types alone.
+// Only the types of the committee store.
 
 type CommitteeResponseStatus = 'pending' | 'streaming' | 'complete' | 'error' | 'stopped';
 
@@ -14,7 +14,7 @@ export interface CommitteeResponse {
   sessionId: string;
   model: ModelDescriptor;
   status: CommitteeResponseStatus;
-  /** What has arrived; it stays when the answer breaks off. */
+  /** The text received so far. It is kept if the answer fails. */
   content: string;
   contentBlocks: ThinkingContentBlock[] | null;
   vote: 'up' | 'down' | null;
@@ -25,7 +25,7 @@ export interface CommitteeResponse {
   completedAt: string | null;
 }
 
-/** The one reply that a model makes of all answers. */
+/** The synthesis: one reply that a model writes from all answers. */
 export interface CommitteeSummary {
   status: 'idle' | 'generating' | 'complete' | 'error';
   content: string;
@@ -35,7 +35,7 @@ export interface CommitteeSummary {
   usage: TokenUsage | null;
 }
 
-/** One question to several models. */
+/** A turn: one question to several models. */
 export interface CommitteeSession {
   id: string;
   conversationId: string;
@@ -43,27 +43,33 @@ export interface CommitteeSession {
   selectedModels: ModelDescriptor[];
   /** By model id, in the order of the panel. */
   responses: Record<string, CommitteeResponse>;
-  /** Of the requests that still run. Whoever finds another one in its place has been replaced, and writes nothing more. */
+  /**
+   * The controllers of running requests, by model id. A request that finds another controller in its place has been
+   * replaced, and must not write to the session.
+   */
   abortControllers: Record<string, AbortController>;
   summaryAbortController: AbortController | null;
   summary: CommitteeSummary;
-  /** The synthesis that is being made anew. It stands until the new one is complete, and comes back when that fails. */
+  /**
+   * The synthesis that is being regenerated. It stays in the conversation until the new one is complete, and is
+   * restored if that fails.
+   */
   replacedSummary: CommitteeSummary | null;
   allResponsesFinished: boolean;
-  /** The user has ended the whole turn: nothing starts by itself any more. */
+  /** Whether the user has stopped the whole turn. Then no synthesis starts automatically. */
   isStopped: boolean;
   createdAt: string;
   conversationHistory?: ProviderMessage[];
   conversationSystemPrompt: string;
-  /** The message that carries the turn in the conversation. */
+  /** The turn's message in the conversation. */
   messageId: string | null;
 }
 
 export interface CommitteeState {
   isCommitteeMode: boolean;
-  /** The panel's popover is folded away while the mode stays on. */
+  /** Whether the panel's popover is closed while committee mode is on. */
   selectorCollapsed: boolean;
-  /** Their order counts: the first model merges the answers, and each place has its own lens. */
+  /** In order: the first model writes the synthesis by default, and each position has its own lens. */
   selectedModelIds: string[];
   sessions: Record<string, CommitteeSession>;
   /** Oldest first. */
@@ -71,11 +77,11 @@ export interface CommitteeState {
   presets: CommitteePreset[];
   autoSummary: boolean;
   panelThinking: boolean;
-  /** Null: the first model of the panel. */
+  /** Null for the first model of the panel. */
   summarizerModelId: string | null;
 }
 
-/** A turn of the transcript, to be shown as a session. */
+/** A turn from a message of the conversation, to be restored as a session. */
 export interface StoredCommitteeTurn {
   block: CommitteeBlock;
   messageId: string;
@@ -136,7 +142,7 @@ export const IDLE_SUMMARY: CommitteeSummary = {
 
 export const isRunningResponse = ({ status }: CommitteeResponse) => status === 'pending' || status === 'streaming';
 
-/** The session with one response changed; the same one when there is no such response. */
+/** Returns the session with one answer changed, or the same session if it has no such answer. */
 export function withResponse(
   session: CommitteeSession,
   modelId: string,
@@ -148,6 +154,6 @@ export function withResponse(
   return { ...session, responses };
 }
 
-/** Whether its synthesis begins by itself once nobody answers any more. */
+/** Whether the synthesis starts automatically once all answers have ended. */
 export const startsSummary = ({ autoSummary }: CommitteeState, { isStopped, responses }: CommitteeSession) =>
   autoSummary && !isStopped && Object.values(responses).filter(({ status }) => status === 'complete').length >= 2;

@@ -48,7 +48,7 @@ async function ask(panel = PANEL) {
   return { conversationId, sent };
 }
 
-test('asks every model at once, each in private, and merges their answers without names', async () => {
+test('every model is asked separately, and their answers are merged without names', async () => {
   const { conversationId, sent } = await ask();
   expect(statuses()).toEqual(['streaming', 'streaming', 'streaming']);
   expect(chat().streamingMap[conversationId]?.assistantMessageId).toBe(message().id);
@@ -83,16 +83,16 @@ test('asks every model at once, each in private, and merges their answers withou
   ]);
   expect(chat().streamingMap).toEqual({});
 
-  // A shortcut has the last reply written anew, whatever it is.
+  // The shortcut for regenerating the last reply.
   void chat().regenerateMessage(message().id, PANEL[1]);
   expect(message()).toMatchObject({ status: 'complete', content: 'Both melt.' });
 
-  // Later on, somebody who can still be asked merges them.
+  // If the first model of the panel is no longer available, the next one writes the synthesis.
   useModelsStore.setState({ catalog: PANEL.slice(1) });
   expect(committee().getEffectiveSummarizer(PANEL)?.id).toBe('xai-test');
 });
 
-test('one answer can be stopped and asked for again, which drops the synthesis', async () => {
+test('one answer can be stopped and retried, which drops the synthesis', async () => {
   const { sent } = await ask();
   newest(0).send(say('A'), DONE);
   newest(1).send(say('B'), DONE);
@@ -109,7 +109,7 @@ test('one answer can be stopped and asked for again, which drops the synthesis',
   const retried = committee().retryResponse(session().id, 'mistral-test');
   await settled();
   expect(session().summary.status).toBe('idle');
-  // Its time is measured anew.
+  // The time is measured from the retry.
   expect(session().responses['mistral-test']?.startedAt).not.toBe(session().createdAt);
   newest(2).send(say('Whole'), DONE);
   await settled();
@@ -119,7 +119,7 @@ test('one answer can be stopped and asked for again, which drops the synthesis',
   expect(block().responses[2]).toMatchObject({ status: 'complete', content: 'Whole' });
 });
 
-test('only cloud models wait for a cloud that never answers, and a stop ends that', async () => {
+test("only cloud models wait for a cloud that doesn't respond, and stopping them ends the wait", async () => {
   apiClient.setAccessToken(tokenOf('ann'));
   vi.stubGlobal('fetch', () => new Promise(() => {}));
   onTestFinished(() => void vi.unstubAllGlobals());
@@ -135,7 +135,7 @@ test('only cloud models wait for a cloud that never answers, and a stop ends tha
   expect(session().summary.status).toBe('generating');
 });
 
-test('an answer took no hour when the clock was set right meanwhile', async () => {
+test('the duration of an answer ignores changes of the system clock', async () => {
   const { sent } = await ask(PANEL.slice(0, 1));
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 });
   onTestFinished(() => void vi.useRealTimers());
@@ -145,7 +145,7 @@ test('an answer took no hour when the clock was set right meanwhile', async () =
   expect(Date.parse(completedAt ?? '') - Date.parse(startedAt)).toBeLessThan(600_000);
 });
 
-test('a turn has its place among the messages also where the clock of this machine is an hour ahead', async () => {
+test('the times of a turn are right on a machine whose clock is an hour ahead', async () => {
   setClockAhead(3600);
   const { conversationId } = await ask();
   committee().stopAllResponses(session().id);
@@ -157,7 +157,7 @@ test('a turn has its place among the messages also where the clock of this machi
   expect(updatedAt).toBe(message().createdAt);
 });
 
-test('a cloud model that is asked again reads what came before its question, not what followed', async () => {
+test('a cloud model that is asked again gets the messages before its question, but not those after it', async () => {
   apiClient.setAccessToken(tokenOf('ann'));
   const cloud = vi.fn(
     async (..._request: [address: string, init?: RequestInit]) => new Response('{}', { status: 400 }),
@@ -175,7 +175,7 @@ test('a cloud model that is asked again reads what came before its question, not
   expect(requests[1]?.[1]?.body).not.toContain('Fendant');
 });
 
-test('what grows in a long answer is kept for the case that the app is killed', async () => {
+test('growing answers are stored regularly', async () => {
   await ask();
   vi.useFakeTimers({ toFake: ['setTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
@@ -188,7 +188,7 @@ test('what grows in a long answer is kept for the case that the app is killed', 
 test.each([
   ['fails', () => newest(0).send(say('Hal'), { type: 'error', message: 'No quota', code: 'RATE_LIMIT' })],
   ['is stopped', () => chat().stopStreaming(session().conversationId)],
-])('a synthesis stays when the one in its place %s', async (_, end) => {
+])('the old synthesis is restored if the new one %s', async (_, end) => {
   const { sent } = await ask();
   for (const index of [0, 1, 2]) newest(index).send(say(`Answer ${index}`), DONE);
   await sent;
@@ -199,7 +199,7 @@ test.each([
 
   const anew = committee().generateSummary(session().id);
   await settled();
-  // The app may end here.
+  // The app may quit or crash here.
   expect(message()).toMatchObject({ status: 'streaming', content: 'Merged' });
   expect(block().summary).toMatchObject({ status: 'complete', content: 'Merged' });
   end();
@@ -210,8 +210,8 @@ test.each([
 
 test.each([
   ['the stop button', () => chat().stopStreaming(session().conversationId)],
-  ['a closing window', () => stopOwnKeyReplies(useChatStore)],
-])('%s ends the whole turn, keeps what has arrived and starts no synthesis', async (_, stop) => {
+  ['closing the window', () => stopOwnKeyReplies(useChatStore)],
+])('%s ends the whole turn, keeps the received text and starts no synthesis', async (_, stop) => {
   const { sent } = await ask();
   newest(0).send(say('A'), DONE);
   newest(1).send(say('B'), DONE);
@@ -235,7 +235,7 @@ test.each([
   ['done', 1, 'an answer', () => newest(0).send(say('A'), DONE)],
   ['error', 0, 'only failures', () => newest(0).send({ type: 'error', message: 'No quota', code: 'RATE_LIMIT' })],
   ['cancelled', 0, 'a stop', () => committee().stopAllResponses(session().id)],
-])('the mascot hears "%s", and a user who is elsewhere finds %i unread, after %s', async (activity, unread, _, end) => {
+])('the mascot gets "%s", and the unread count is %i after %s', async (activity, unread, _, end) => {
   const invoke = vi.fn(async (_channel: string, ..._args: unknown[]) => ({ success: true }));
   vi.stubGlobal('window', { desktopBridge: { invoke } });
   onTestFinished(() => void vi.unstubAllGlobals());
@@ -248,7 +248,7 @@ test.each([
   expect(chat().totalUnreadCount()).toBe(unread);
 });
 
-test('another account silences the turns of the one before', async () => {
+test('changing the account stops the turns of the previous one', async () => {
   const { sent } = await ask();
   abortAllCommitteeStreams();
   newest(0).send(say('Too late'), DONE);
@@ -257,7 +257,7 @@ test('another account silences the turns of the one before', async () => {
   expect(providers[0]?.streams).toHaveLength(1);
 });
 
-test('a stored turn comes back once, and follows what another device made of it', async () => {
+test('a stored turn is restored once, and updated with changes from another device', async () => {
   const { conversationId, sent } = await ask();
   const turn = { block: block(), messageId: message().id, conversationId, conversationHistory: [] };
   for (const index of [0, 1, 2]) newest(index).send(say(`Answer ${index}`));
@@ -286,7 +286,7 @@ test('a stored turn comes back once, and follows what another device made of it'
   expect(newest(1).request.maxTokens).toBe(1000);
 });
 
-test('a stored turn keeps every answer when its models were replaced by the same one', async () => {
+test('a restored turn keeps every answer if one model has replaced several', async () => {
   const { conversationId } = await ask();
   const responses = ['gpt-5.4', 'gpt-5.5', 'gpt-5.6-sol'].map((modelId, index) => ({
     ...(block().responses[index] ?? expect.fail('No answer')),
@@ -300,7 +300,7 @@ test('a stored turn keeps every answer when its models were replaced by the same
   expect(models).toEqual(['gpt-5.4', 'gpt-5.5', 'Sol']);
 });
 
-test('the panel keeps two to six usable models', () => {
+test("the panel leaves out unavailable models, and built-in presets can't be deleted", () => {
   committee().setCommitteeMode(true);
   expect(committee().selectedModelIds).toEqual(PANEL.map(({ id }) => id));
   expect(committee().saveCustomPreset(' ')).toBeNull();

@@ -4,7 +4,7 @@ import type { CommitteeStore } from './committeeState';
 import { panelActions } from './panelActions';
 import { abortCommitteeSessions, sessionActions } from './sessionActions';
 
-/** The panel of models that is asked together, and the turns that it has answered. */
+/** The panel of models that are asked together, and the turns that they have answered. */
 export const useCommitteeStore = create<CommitteeStore>()((set, get) => ({
   ...DEFAULT_COMMITTEE_PREFERENCES,
   isCommitteeMode: false,

@@ -13,7 +13,7 @@ import { isRunningSession, projectCommitteeMessage } from './committeeBlock';
 import type { CommitteeSession, GetCommittee } from './committeeState';
 import { persistCommitteeTurn } from './persistCommitteeTurn';
 
-/** Puts the turn into its conversation, after the question, and answers the message's id. */
+/** Adds the turn to its conversation, after the question, and returns the message's id. */
 export function appendCommitteeMessage(conversationId: string, session: CommitteeSession): string {
   const messages = useChatStore.getState().messagesMap[conversationId];
   const createdAt = nowIso(timeAfter(messages));
@@ -23,8 +23,8 @@ export function appendCommitteeMessage(conversationId: string, session: Committe
 }
 
 /**
- * Brings the session's message up to date. While anything of it runs, the turn is the conversation's live reply: it can be
- * stopped like any other, and nobody starts another one beside it.
+ * Updates the session's message. While any part of the turn is running, it is the conversation's live reply. It can
+ * then be stopped like any other reply, and no second one can start.
  */
 export function syncCommitteeMessage(get: GetCommittee, sessionId: string): void {
   const session = get().sessions[sessionId];
@@ -66,7 +66,7 @@ function followLiveReply(get: GetCommittee, session: CommitteeSession, messageId
   useChatStore.setState((state) => ({ streamingMap: { ...state.streamingMap, [conversationId]: stream } }));
 }
 
-/** As for any other reply: the mascot hears of every end, the user of those that nobody has asked for. */
+/** Reports the end like that of any other reply: always to the mascot, and to the user unless they stopped it. */
 function tellEnd(session: CommitteeSession, activity: MascotTurnActivity): void {
   const { conversationId, isStopped, responses, summary } = session;
   const statuses = new Set(Object.values(responses).map(({ status }) => status));

@@ -27,7 +27,7 @@ export function panelActions(set: SetCommittee, get: GetCommittee): CommitteePan
     getEffectiveSummarizer(panelModels) {
       const usable = getUsableTextModels();
       const chosen = usable.find(({ id }) => id === get().summarizerModelId);
-      // The panel of an old turn may begin with a model that can't be asked any more.
+      // The panel of an old turn may begin with a model that is no longer available.
       const panel = panelModels.map(({ id }) => id);
       return chosen ?? pickModels(usable, panel)[0] ?? panelModels[0] ?? null;
     },
@@ -44,7 +44,7 @@ export function panelActions(set: SetCommittee, get: GetCommittee): CommitteePan
 
     addModel(modelId) {
       const { selectedModelIds } = get();
-      // Whoever can't be asked any more takes nobody's place.
+      // Models that are no longer available don't count towards the maximum.
       const ids = selectedModelIds.length < COMMITTEE_MAX_MODELS ? selectedModelIds : usableOf(selectedModelIds);
       if (ids.length < COMMITTEE_MAX_MODELS && !ids.includes(modelId)) select([...ids, modelId]);
     },
@@ -94,7 +94,7 @@ export function panelActions(set: SetCommittee, get: GetCommittee): CommitteePan
   };
 }
 
-/** The stored panel as far as it can be asked now, or else one that can. */
+/** Returns the stored panel without unavailable models. If none is left, returns a default panel. */
 function choosePanel(stored: readonly string[]): string[] {
   const kept = usableOf(stored);
   if (kept.length > 0) return kept;

@@ -9,13 +9,13 @@ import type { CommitteeSession } from './committeeState';
 const chains = new Map<string, { takeTurn: TaskChain; last: Promise<unknown> }>();
 
 interface PersistOptions {
-  /** Default: when the turn is complete. */
+  /** By default, the reply is included when the turn is complete. */
   includeAssistant?: boolean;
-  /** Stores a turn that still runs as a stopped one. */
+  /** Stores a running turn as a stopped one. */
   settleStreamingAssistant?: boolean;
 }
 
-/** Without a local database nobody else brings the turn to the cloud. On the desktop there is nothing to do. */
+/** Uploads the turn from pages without a local database, where no sync does it. Does nothing on the desktop. */
 export async function persistCommitteeTurn(session: CommitteeSession, options: PersistOptions = {}): Promise<void> {
   const { conversationId, messageId } = session;
   const account = apiClient.captureAccountIdentity();
@@ -39,7 +39,7 @@ export async function persistCommitteeTurn(session: CommitteeSession, options: P
   });
 }
 
-/** When everything that was said there has reached the cloud. */
+/** Resolves once all messages of the conversation that were queued here have reached the cloud, or failed to. */
 export async function waitForConversationPersistQueue(conversationId: string): Promise<void> {
   await chains.get(conversationId)?.last.catch(() => {});
 }

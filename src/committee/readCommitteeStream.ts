@@ -4,14 +4,14 @@ import type { StreamEvent } from '../foundation/records/streamEvent';
 import type { TokenUsage } from '../foundation/records/tokenUsage';
 import { t } from '../i18n/translate';
 
-/** What has arrived of an answer. */
+/** The part of an answer that has been received. */
 interface CommitteeAnswer {
   content: string;
-  /** Null when the model showed no thoughts. */
+  /** Null if the model sent no thoughts. */
   contentBlocks: ThinkingContentBlock[] | null;
 }
 
-/** With the reason if it broke off, which may be empty. */
+/** `failure` is null for a complete answer, or else the reason, which may be empty. */
 type CommitteeAnswerEnd = CommitteeAnswer & { usage: TokenUsage | null; failure: string | null };
 
 interface AnswerReader {
@@ -20,7 +20,7 @@ interface AnswerReader {
   onChange(answer: CommitteeAnswer): void;
 }
 
-/** Follows one answer to its end. What has arrived stays, also when the answer breaks off. */
+/** Reads one answer to its end. Never rejects: after a failure, resolves to the part received so far. */
 export async function readCommitteeStream(reader: AnswerReader): Promise<CommitteeAnswerEnd> {
   const folding = createAnswerFolding();
   try {

@@ -31,10 +31,13 @@ import { persistCommitteeTurn } from './persistCommitteeTurn';
 import { createSessionWriter } from './sessionWriter';
 import { ensureCommitteeCloudConversation } from './startCommitteeStream';
 
-/** Another account has signed in meanwhile: what was begun before starts nothing more. */
+/** Ignores the results of requests from before a change of account. */
 const committeeGeneration = createRequestGuard();
 
-/** The turns of the account that has gone fall silent; nobody writes into them any more. */
+/**
+ * Stops all turns of the previous account. Removes the controllers first, so that no request writes to its session
+ * again.
+ */
 export function abortCommitteeSessions(set: SetCommittee, get: GetCommittee): void {
   committeeGeneration.forget();
   const running = Object.values(get().sessions).flatMap(({ abortControllers, summaryAbortController }) => [
@@ -56,7 +59,7 @@ export function sessionActions(set: SetCommittee, get: GetCommittee): CommitteeS
   const writer = createSessionWriter(set);
   const { runCommitteeMember, generateSummary } = createCommitteeAnswers(get, writer);
 
-  /** Once nobody answers any more, the synthesis begins or the turn ends. */
+  /** Call this after an answer has ended. Once all have, starts the synthesis or ends the turn. */
   async function settle(sessionId: string): Promise<void> {
     const session = get().sessions[sessionId];
     if (!session) return;
@@ -66,7 +69,7 @@ export function sessionActions(set: SetCommittee, get: GetCommittee): CommitteeS
     syncCommitteeMessage(get, sessionId);
   }
 
-  /** Changes one answer, and its message with it. */
+  /** Changes one answer, and the turn's message with it. */
   function changeResponse(
     sessionId: string,
     modelId: string,
@@ -115,7 +118,7 @@ export function sessionActions(set: SetCommittee, get: GetCommittee): CommitteeS
       await Promise.all(
         models.map(async (model) => {
           const controller = session.abortControllers[model.id] as AbortController;
-          // Who answers on the user's own key has no use for the cloud, which may take long.
+          // Models on the user's own key don't need the cloud, which may take long to respond.
           if (model.source === 'cloud') await untilAborted(cloud, controller.signal);
           if (isWanted()) await runCommitteeMember(sessionId, model, controller, now);
         }),
@@ -130,7 +133,7 @@ export function sessionActions(set: SetCommittee, get: GetCommittee): CommitteeS
         const { [modelId]: _stopped, ...abortControllers } = session.abortControllers;
         const stopped = { ...stopResponses(session, [modelId]), abortControllers };
         const isFinished = !Object.values(stopped.responses).some(isRunningResponse);
-        // The turn isn't over when its synthesis is about to begin.
+        // The turn isn't over if its synthesis is about to start.
         return { ...stopped, allResponsesFinished: isFinished && !startsSummary(get(), stopped) };
       });
       syncCommitteeMessage(get, sessionId);
@@ -191,7 +194,7 @@ export function sessionActions(set: SetCommittee, get: GetCommittee): CommitteeS
       for (const turn of turns) {
         const { sessionId } = turn.block;
         const known = sessions[sessionId];
-        // Another device may have gone on with a turn that doesn't run here.
+        // Another device may have continued a turn that isn't running here.
         if (known && (runsHere(known) || isSameTurn(known, turn.block))) continue;
         hasChanged = true;
         sessions[sessionId] = sessionFromCommitteeBlock(turn);
@@ -203,13 +206,16 @@ export function sessionActions(set: SetCommittee, get: GetCommittee): CommitteeS
   };
 }
 
-/** Monotonic: the system's own clock may be set right in the middle of an answer. */
+/** Monotonic clock: the system's clock may be adjusted while an answer is running. */
 function clockFrom(startedAt: string): () => string {
   const start = performance.now();
   return () => nowIso(Date.parse(startedAt) + performance.now() - start);
 }
 
-/** Never fails: the turn goes on without it. */
+/**
+ * Creates the conversation in the cloud and stores the question there. Never rejects, because the turn works without
+ * it.
+ */
 async function prepareCloud(session: CommitteeSession, isWanted: () => boolean): Promise<void> {
   await ensureCommitteeCloudConversation(session.conversationId, session.selectedModels);
   if (isDesktopApp() || !isWanted()) return;
@@ -266,7 +272,7 @@ function newSession(
   };
 }
 
-/** What has arrived stays. */
+/** Marks running answers as stopped. Keeps the text received so far. */
 function stopResponses(session: CommitteeSession, modelIds: readonly string[]): CommitteeSession {
   const completedAt = nowIso(cloudNow());
   return modelIds.reduce((current, modelId) => {

@@ -1,12 +1,12 @@
 import { createThrottle } from '../foundation/async/createThrottle';
 import type { CommitteeSession, SetCommittee } from './committeeState';
 
-/** All members write together: each write draws every column anew. */
+/** Every write renders all columns, so the answers of all models are written together. */
 const WRITE_INTERVAL_MS = 32;
 
 type Change = (session: CommitteeSession) => CommitteeSession;
 
-/** Throttled: brings changes of sessions into the store, those of growing answers a few at a time. */
+/** Throttle: writes changes of sessions to the store, and collects those of growing answers. */
 export function createSessionWriter(set: SetCommittee) {
   let waiting: { sessionId: string; change: Change }[] = [];
   const throttle = createThrottle(write, WRITE_INTERVAL_MS);
@@ -29,7 +29,7 @@ export function createSessionWriter(set: SetCommittee) {
       waiting.push({ sessionId, change });
       throttle.soon();
     },
-    /** After everything that still waits. */
+    /** Also writes all changes that are still waiting, before this one. */
     writeNow(sessionId: string, change: Change): void {
       waiting.push({ sessionId, change });
       throttle.now();

@@ -14,16 +14,16 @@ import type { CommitteeSession } from './committeeState';
 interface CommitteeRequest {
   session: CommitteeSession;
   model: ModelDescriptor;
-  /** What the model is to do with the question. */
+  /** What the model should do with the question. */
   instructions: string;
   prompt: string;
   maxTokens: number;
-  /** Whether models that can choose should think. */
+  /** Whether models with optional thinking should think. */
   panelThinking: boolean;
   signal: AbortSignal;
 }
 
-/** Asks one model in private: it learns of nobody else in the panel. */
+/** Asks one model, without telling it about the other models of the panel. */
 export function startCommitteeStream(request: CommitteeRequest): AsyncIterable<StreamEvent> {
   const { session, instructions, prompt, signal } = request;
   const model = asOffered(request.model);
@@ -49,14 +49,17 @@ export function startCommitteeStream(request: CommitteeRequest): AsyncIterable<S
       projectId: null,
       serverModelId: cloudModelIdOf(model),
       userPrompt: instructions ? `${instructions}\n\n${prompt}` : prompt,
-      // The server keeps nothing of it: the turn is one message of ours.
+      // The server must not store this request: the whole turn is synced as one message.
       incognito: true,
       contextMessages: committeeHistoryForMessage(session),
     },
   });
 }
 
-/** A stored turn may have been read before the account's models: it then knows little more than their names. */
+/**
+ * Returns the current data of a model. A turn that was restored before the account's models were loaded has little more
+ * than their names.
+ */
 function asOffered(model: ModelDescriptor): ModelDescriptor {
   return useModelsStore.getState().catalog.find(({ id }) => id === model.id) ?? model;
 }
@@ -72,7 +75,10 @@ export function resolveCommitteeThinking(
   return { thinkingEnabled, reasoningEffort: chosen };
 }
 
-/** What cloud models know of the conversation before this turn, which may be an old one that is gone on with. */
+/**
+ * Returns the conversation before this turn, for cloud models. Later messages are left out, because an old turn can be
+ * continued.
+ */
 function committeeHistoryForMessage({ conversationId, messageId }: CommitteeSession) {
   const messages = useChatStore.getState().messagesMap[conversationId] ?? [];
   const end = messages.findIndex(({ id }) => id === messageId);
@@ -82,7 +88,9 @@ function committeeHistoryForMessage({ conversationId, messageId }: CommitteeSess
   return context.length > 0 ? context : undefined;
 }
 
-/** Private requests don't create their conversation, and the turn is synced into it. The answers come without it, too. */
+/**
+ * Creates the conversation in the cloud, which committee requests don't do. If this fails, the answers still arrive.
+ */
 export async function ensureCommitteeCloudConversation(
   conversationId: string,
   models: readonly ModelDescriptor[],

@@ -1,4 +1,4 @@
-/** What the synthesizer is told before it sees the answers. */
+/** The instructions for the model that writes the synthesis. */
 export const COMMITTEE_AGGREGATOR_PROMPT = `You combine the independent answers of several AI models into the one reply that the user reads.
 
 The answers are given anonymously, as "Answer A", "Answer B" and so on, in random order. Neither the order nor the label says anything about who wrote them or how good they are. Judge each answer by its content alone.
@@ -22,7 +22,7 @@ Style:
 
 const LETTERS = 'ABCDEFGH';
 
-/** Shuffled and without names, so that neither the place nor the maker of an answer counts. */
+/** Shuffles the answers and leaves out names, so that neither position nor provider influences the synthesis. */
 export function buildCommitteeSynthesisPrompt(question: string, answers: readonly string[]): string {
   const labelled = shuffle(answers).map((answer, index) => `### Answer ${LETTERS[index] ?? index + 1}\n${answer}`);
   return [

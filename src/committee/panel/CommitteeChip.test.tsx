@@ -29,7 +29,7 @@ async function renderChip() {
   return { screen, chip: screen.getByRole('button', { name: /^Model Committee/ }) };
 }
 
-test('a panel is put together, named and turned off by keyboard', async () => {
+test('a panel can be selected, saved as a preset and turned off by keyboard', async () => {
   const { screen, chip } = await renderChip();
   await userEvent.keyboard('{Tab}{Enter}');
   const selector = screen.getByRole('dialog', { name: 'Model Committee' });
@@ -60,7 +60,7 @@ test('a panel is put together, named and turned off by keyboard', async () => {
   await expect.element(chip).toHaveAttribute('aria-pressed', 'false');
 });
 
-test('Escape closes the choice of the synthesizer first, and a panel of one ends the mode', async () => {
+test('Escape first closes the choice of the synthesizer, and turns off a committee of one model', async () => {
   const { screen, chip } = await renderChip();
   await chip.click();
   const selector = screen.getByRole('dialog', { name: 'Model Committee' });
@@ -80,7 +80,7 @@ test('Escape closes the choice of the synthesizer first, and a panel of one ends
   expect(committee().isCommitteeMode).toBe(false);
 });
 
-test('a model of the panel stands for its twin on the own key, and a seventh finds no place', async () => {
+test("one row represents a model in the cloud and on the own key, and a seventh model can't be added", async () => {
   const twin = (model: ModelDescriptor): ModelDescriptor => ({ ...model, id: `own-${model.id}`, source: 'api-key' });
   const { catalog } = useModelsStore.getState();
   const sol = catalog.find(({ id }) => id === 'cloud-gpt-5.6-sol') ?? expect.fail('No such model');

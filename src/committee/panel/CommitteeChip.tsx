@@ -9,7 +9,7 @@ import { ProviderRoster } from './ProviderRoster';
 import { useCommitteePanel } from './useCommitteePanel';
 import './CommitteeChip.css';
 
-/** Has the next question answered by several models, and shows by whom. `compact` leaves out the label. */
+/** Turns on committee mode for the next question, and shows the models of the panel. `compact` hides the label. */
 export function CommitteeChip({ compact = false }: { compact?: boolean }) {
   const { t } = useLocale();
   const isOn = useCommitteeStore((state) => state.isCommitteeMode);

@@ -10,7 +10,7 @@ import { HelpTip } from '../../kit/tooltips/HelpTip';
 import { useCommitteeStore } from '../committeeStore';
 import { SynthesizerPicker } from './SynthesizerPicker';
 
-/** How the panel works: whether it thinks, and who merges its answers. */
+/** The panel's options: whether the models think, and which one writes the synthesis. */
 export function CommitteeOptions({ panel }: { panel: readonly ModelDescriptor[] }) {
   const { t } = useLocale();
   const isThinking = useCommitteeStore((state) => state.panelThinking);

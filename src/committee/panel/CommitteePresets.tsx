@@ -23,7 +23,7 @@ const COMMITTEE_PRESET_ICONS: Readonly<Record<string, AppIconName>> = {
   zap: 'bolt',
 };
 
-/** Panels that are put together already, and a way to keep the present one. */
+/** The saved panels, and a button to save the current one. */
 export function CommitteePresets({ panel }: { panel: readonly ModelDescriptor[] }) {
   const { t } = useLocale();
   const presets = useCommitteeStore((state) => state.presets);
@@ -110,7 +110,7 @@ function PresetNameField({ onDone }: { onDone: () => void }) {
     if (event.nativeEvent.isComposing) return;
     if (event.key === 'Enter' && useCommitteeStore.getState().saveCustomPreset(name)) onDone();
     if (event.key !== 'Escape') return;
-    // The selector stays open.
+    // Escape must not close the whole selector.
     event.preventDefault();
     onDone();
   }
@@ -119,7 +119,7 @@ function PresetNameField({ onDone }: { onDone: () => void }) {
     <label className="qv-committee-preset-name">
       <AppIcon name="star" size={13} />
       <input
-        // biome-ignore lint/a11y/noAutofocus: it comes where the user pressed to name the panel
+        // biome-ignore lint/a11y/noAutofocus: it replaces the button that the user pressed to name the panel
         autoFocus
         value={name}
         maxLength={MAX_NAME_LENGTH}

@@ -20,11 +20,11 @@ import './CommitteeSelector.css';
 const MAX_HEIGHT = 480;
 const MIN_HEIGHT = 160;
 const GAP = 6;
-/** The top bar moves the window, and takes every press for itself. */
+/** The top bar moves the window and receives all clicks there, so the selector must not overlap it. */
 const TOP_BAR_HEIGHT = 52;
 const MARGIN = 8;
 
-/** Where there is a shorter name for a provider than the rest of the app has. */
+/** Some providers have a shorter name here than in the rest of the app. */
 const COMMITTEE_PROVIDER_LABELS: ReadonlyMap<string, string | undefined> = new Map(
   PROVIDER_ENTRIES.map(([id, { shortName }]) => [id, shortName]),
 );
@@ -34,7 +34,10 @@ interface CommitteeSelectorProps {
   onClose: () => void;
 }
 
-/** Where the user puts the panel together. Its list of models scrolls; where that can't be low enough, so does the whole. */
+/**
+ * The popover for choosing the panel. Its list of models scrolls. If there is too little room even for that, the whole
+ * popover scrolls.
+ */
 export function CommitteeSelector({ anchor, onClose }: CommitteeSelectorProps) {
   const { t } = useLocale();
   const { setCommitteeMode } = useCommitteeStore.getState();

@@ -4,14 +4,14 @@ import type { ModelDescriptor } from '../../foundation/records/model';
 import './ProviderRoster.css';
 
 interface ProviderRosterProps {
-  /** A title names the model under the pointer. */
+  /** `title` is the tooltip of a model. */
   models: readonly (Pick<ModelDescriptor, 'id' | 'provider'> & { title?: string })[];
   /** Both in pixels. */
   tileSize: number;
   overlap: number;
 }
 
-/** Several models in one glance: the marks of their makers, one over the other. */
+/** Shows several models in little space, as overlapping icons of their providers. */
 export function ProviderRoster({ models, tileSize, overlap }: ProviderRosterProps) {
   const sizes = { '--tile': `${tileSize}px`, '--overlap': `${overlap}px` } as CSSProperties;
   return (

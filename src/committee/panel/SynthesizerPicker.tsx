@@ -15,12 +15,12 @@ interface SynthesizerPickerProps {
   panelModels: readonly ModelDescriptor[];
   currentModelId: string | null;
   onPick: (modelId: string) => void;
-  /** The row that leaves the choice to the panel. */
+  /** The "Auto" row, which selects the first model of the panel. */
   autoRow?: { checked: boolean; onPick: () => void };
   caption?: string;
 }
 
-/** Who merges the answers: somebody of the panel, or anybody else. */
+/** Selects the model that writes the synthesis: one of the panel, or any other. */
 export function SynthesizerPicker({ panelModels, currentModelId, onPick, autoRow, caption }: SynthesizerPickerProps) {
   const { t } = useLocale();
   const usable = useUsableModels();

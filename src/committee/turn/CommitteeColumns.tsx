@@ -6,7 +6,7 @@ import { CommitteeResponseColumn } from './CommitteeResponseColumn';
 import { committeeQuestion } from './committeeQuestion';
 import './CommitteeColumns.css';
 
-/** Less than this counts as the end of the row. */
+/** Tolerance for the end of the row. */
 const END_PX = 10;
 const MIN_STEP_PX = 200;
 
@@ -15,7 +15,7 @@ interface CommitteeColumnsProps {
   bestModelId: string | undefined;
 }
 
-/** The answers side by side. Where there is no room for all, the row scrolls. */
+/** The answers side by side. The row scrolls if they don't fit. */
 export function CommitteeColumns({ session, bestModelId }: CommitteeColumnsProps) {
   const { t } = useLocale();
   const [row, setRow] = useState<HTMLElement | null>(null);
@@ -77,7 +77,10 @@ export function CommitteeColumns({ session, bestModelId }: CommitteeColumnsProps
 
 const roomAfter = (row: HTMLElement) => row.scrollWidth - row.clientWidth - row.scrollLeft;
 
-/** An ordinary wheel moves the row, unless it has reached its end or an answer under the pointer scrolls itself. */
+/**
+ * Scrolls the row with an ordinary mouse wheel, unless it is at its end or the answer under the pointer can scroll
+ * itself.
+ */
 function turnSideways(event: WheelEvent, row: HTMLElement): void {
   const { deltaX, deltaY, shiftKey, ctrlKey, target } = event;
   if (deltaX !== 0 || shiftKey || ctrlKey) return;
@@ -85,7 +88,7 @@ function turnSideways(event: WheelEvent, row: HTMLElement): void {
   if (body && body.scrollHeight > body.clientHeight) return;
   if ((deltaY < 0 ? row.scrollLeft : roomAfter(row)) < 1) return;
   event.preventDefault();
-  // By whole columns: a smaller step would snap back.
+  // Scrolls by whole columns, because the row would snap back after a smaller step.
   move(row, Math.sign(deltaY) * (row.firstElementChild?.clientWidth ?? 0));
 }
 

@@ -38,7 +38,7 @@ afterEach(() => {
   useCommitteeStore.setState(useCommitteeStore.getInitialState(), true);
 });
 
-/** The turns of a conversation, as its view shows them. */
+/** Renders the turns of a conversation like its view. */
 function Turns({ conversationId }: { conversationId: string }) {
   useCommitteeSessions(conversationId);
   const messages = useChatStore((state) => state.messagesMap[conversationId]);
@@ -56,7 +56,7 @@ async function ask() {
   return { conversationId, screen };
 }
 
-test('every answer can be stopped and asked for again by itself, and the synthesis by somebody else', async () => {
+test('each answer can be stopped and retried, and another model can write the synthesis', async () => {
   const { screen } = await ask();
   const column = (index: number) => screen.getByRole('article', { name: PANEL[index]?.displayName });
   newest(0).send(say('Raclette'), DONE);
@@ -88,7 +88,7 @@ test('every answer can be stopped and asked for again by itself, and the synthes
   expect(await accessibilityFaults(screen.container)).toEqual([]);
 });
 
-test('as a list, a provider without a key leads to the settings, and one liked answer is the best', async () => {
+test('in the list, a missing key leads to the settings, and a single liked answer is marked as the best', async () => {
   const { screen } = await ask();
   newest(0).send(say('Raclette'), DONE);
   newest(1).send(say('Gruyère'), DONE);
@@ -115,7 +115,7 @@ test('as a list, a provider without a key leads to the settings, and one liked a
   expect(await accessibilityFaults(screen.container)).toEqual([]);
 });
 
-test('where not all answers fit, the wheel moves the row as far as it goes, then the page', async () => {
+test('if not all answers fit, the wheel scrolls the row to its end, and then the page', async () => {
   await page.viewport(420, 700);
   const { screen } = await ask();
   newest(0).send(say('A line.\n\n'.repeat(30)), DONE);
@@ -126,7 +126,7 @@ test('where not all answers fit, the wheel moves the row as far as it goes, then
     return isLeftToPage ? 'page' : 'row';
   };
   await expect.element(screen.getByText('Short')).toBeVisible();
-  // A long answer scrolls itself.
+  // A long answer scrolls on its own.
   expect(await turn('A line.')).toBe('page');
   expect(await turn('Short')).toBe('row');
   await expect.element(screen.getByRole('button', { name: 'Previous models' })).toBeVisible();
@@ -135,7 +135,7 @@ test('where not all answers fit, the wheel moves the row as far as it goes, then
   await expect.poll(() => turn('Short')).toBe('page');
 });
 
-test('a stored turn is there when its conversation is shown, and a branch has one of its own', async () => {
+test('a stored turn is restored when its conversation is shown, and a branch gets its own copy', async () => {
   const { conversationId, screen } = await ask();
   newest(0).send(say('Raclette'));
   await expect.element(screen.getByText('Raclette')).toBeVisible();
@@ -156,7 +156,7 @@ test('a stored turn is there when its conversation is shown, and a branch has on
   expect(Object.keys(useCommitteeStore.getState().conversationSessions)).toEqual([conversationId, branchId]);
 });
 
-test('the pointer and the keyboard bring up who takes part', async () => {
+test('the pointer and the keyboard can open the list of participants', async () => {
   const { screen } = await ask();
   const byline = screen.getByRole('button', { name: 'Model Committee · 3 models' });
   await userEvent.keyboard('{Tab}');

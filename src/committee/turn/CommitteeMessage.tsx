@@ -18,7 +18,7 @@ import { committeeQuestion } from './committeeQuestion';
 import { SynthesizerButton } from './SynthesizerButton';
 import './CommitteeMessage.css';
 
-/** One question's answers by several models, and what one of them made of all. */
+/** A turn in the conversation: the answers of several models to one question, and the synthesis. */
 export function CommitteeMessage({ session }: { session: CommitteeSession }) {
   const { t } = useLocale();
   const answersId = useId();
@@ -110,7 +110,7 @@ export function CommitteeMessage({ session }: { session: CommitteeSession }) {
   );
 }
 
-/** What can be shared side by side; null with fewer than two answers. */
+/** Returns what the dialog for sharing needs, or null if there are fewer than two answers. */
 function comparisonOf(session: CommitteeSession) {
   const { responses, summary } = session;
   const models = Object.values(responses).flatMap(({ model, status, content }) =>

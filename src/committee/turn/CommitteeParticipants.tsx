@@ -12,7 +12,7 @@ import './CommitteeParticipants.css';
 const OPEN_DELAY_MS = 200;
 const LEAVE_DELAY_MS = 220;
 
-/** The byline of a turn. The pointer, the keyboard or a press brings up who takes part. */
+/** The header of a turn. Shows the participating models on hover, keyboard focus or click. */
 export function CommitteeParticipants({ models }: { models: readonly ModelDescriptor[] }) {
   const { t } = useLocale();
   const cardId = useId();

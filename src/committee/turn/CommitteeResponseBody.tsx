@@ -22,7 +22,7 @@ interface CommitteeResponseBodyProps extends Omit<CommitteeResponseProps, 'isBes
   variant: 'column' | 'card';
 }
 
-/** One model's answer as far as it has come, and why it didn't come further. */
+/** One model's answer as received so far, with the reason if it failed. */
 export function CommitteeResponseBody({ response, question, messageId, variant }: CommitteeResponseBodyProps) {
   const { t } = useLocale();
   const { status, content, contentBlocks, errorMessage, model, sessionId, usage } = response;
@@ -33,7 +33,7 @@ export function CommitteeResponseBody({ response, question, messageId, variant }
       {status === 'pending' && <p className="qv-committee-waiting">{t('committee.response.pending')}</p>}
       {status === 'error' && (
         <div className="qv-committee-error">
-          {/* A column says in its head that it failed. */}
+          {/* In a column, the header already shows the failure. */}
           {variant === 'card' && <AppIcon name="error" size={14} />}
           <p>{errorMessage}</p>
           <Button

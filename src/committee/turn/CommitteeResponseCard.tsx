@@ -11,7 +11,7 @@ import { CommitteeCopyButton } from './CommitteeCopyButton';
 import { CommitteeResponseBody, type CommitteeResponseProps } from './CommitteeResponseBody';
 import { responseFigures } from './responseFigures';
 
-/** One model's answer as a row that opens. */
+/** One model's answer as a row that can be expanded. */
 export const CommitteeResponseCard = memo(function CommitteeResponseCard({
   isBestAnswer,
   ...props
@@ -101,7 +101,7 @@ function ResponseState({ response }: { response: CommitteeResponse }) {
   return response.status === 'stopped' ? t('committee.response.stopped') : null;
 }
 
-/** Asking again would not help: the provider has no key. */
+/** Whether the provider has no key, so that a retry would fail again. */
 function needsConfiguration({ status, errorMessage }: CommitteeResponse): boolean {
   return status === 'error' && /not configured|未配置|尚未配置/i.test(errorMessage ?? '');
 }

@@ -10,7 +10,7 @@ import { responseFigures } from './responseFigures';
 
 const COPIED_MS = 2000;
 
-/** One model's answer beside the others. It is drawn again only when it changes itself. */
+/** One model's answer in a column beside the others. Memoized: renders only when this answer changes. */
 export const CommitteeResponseColumn = memo(function CommitteeResponseColumn({
   isBestAnswer,
   ...props

@@ -9,7 +9,7 @@ interface CommitteeStreamPreviewProps {
   fontSize?: number;
 }
 
-/** A window on the newest words of a growing answer. Its height stays, so that several can grow side by side. */
+/** Shows the latest text of a growing answer. Its height is fixed, so that several answers can grow side by side. */
 export function CommitteeStreamPreview({ content, height = 168, fontSize = 13 }: CommitteeStreamPreviewProps) {
   const [isCut, observe] = useIsTall(height + 1);
   return (

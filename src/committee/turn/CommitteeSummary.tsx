@@ -9,7 +9,7 @@ import { CommitteeThinkingBlocks } from './CommitteeThinkingBlocks';
 import { committeeQuestion } from './committeeQuestion';
 import { useIsAnsweringElsewhere } from './useIsAnsweringElsewhere';
 
-/** The reply itself: what one model made of all answers. Where it hasn't been asked to, it can be. */
+/** The synthesis, which is the actual reply of the turn. Without one, shows a button that starts it. */
 export function CommitteeSummary({ session }: { session: CommitteeSession }) {
   const { t } = useLocale();
   const { status, content, contentBlocks, summarizerModel, errorMessage, usage } = session.summary;

@@ -6,7 +6,7 @@ import { useReplySelectionMenu } from '../../render/message/actions/useReplySele
 const SMALLER_BY = { summary: 0, card: 1, column: 2 } as const;
 const MIN_FONT_SIZE = 11;
 
-/** The synthesis has the size of a reply, and its material is smaller. */
+/** Returns the font size: the synthesis is as large as any reply, and the answers are smaller. */
 export function committeeFontSize(base: number, variant: keyof typeof SMALLER_BY): number {
   return Math.max(MIN_FONT_SIZE, base - SMALLER_BY[variant]);
 }
@@ -14,16 +14,16 @@ export function committeeFontSize(base: number, variant: keyof typeof SMALLER_BY
 interface CommitteeTextProps {
   text: string;
   variant: keyof typeof SMALLER_BY;
-  /** Null when it isn't known who wrote it. */
+  /** Null if the author is unknown. */
   model: ModelDescriptor | null;
   question: string;
   messageId: string | null;
   isStreaming?: boolean;
-  /** It ended in the middle. */
+  /** Whether the text ended too early. */
   isCutOff?: boolean;
 }
 
-/** What a model wrote in a turn, with the menu for a selected passage. */
+/** Text by a model of the committee, with the menu for selected text. */
 export function CommitteeText(props: CommitteeTextProps) {
   const { text, variant, model, question, messageId, isStreaming = false, isCutOff } = props;
   const fontSize = committeeFontSize(useMessageFontSize(), variant);

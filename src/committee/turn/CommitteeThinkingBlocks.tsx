@@ -3,11 +3,11 @@ import { ThinkingBlock } from '../../render/blocks/ThinkingBlock';
 
 interface CommitteeThinkingBlocksProps {
   blocks: readonly ThinkingContentBlock[] | null;
-  /** Whether the model was still thinking when it ended. */
+  /** Whether the model was still thinking when the answer ended. */
   isCutOff: boolean;
 }
 
-/** What a model of the panel thought before it answered. */
+/** A model's thoughts before its answer. */
 export function CommitteeThinkingBlocks({ blocks, isCutOff }: CommitteeThinkingBlocksProps) {
   return blocks?.map(
     (block) =>

@@ -8,7 +8,7 @@ interface CommitteeTurnProps {
   sessionId: string;
 }
 
-/** The message of the stream that carries a committee turn. */
+/** The message that contains a committee turn. */
 export function CommitteeTurn({ message, sessionId }: CommitteeTurnProps) {
   const session = useCommitteeStore((state) => state.sessions[sessionId]);
   return (

@@ -8,10 +8,10 @@ import { useCommitteeStore } from '../committeeStore';
 import { SynthesizerPicker } from '../panel/SynthesizerPicker';
 import { useIsAnsweringElsewhere } from './useIsAnsweringElsewhere';
 
-/** Stands in the translated sentence until the model takes its place. */
+/** Placeholder for the model in the translated sentence. */
 const MODEL_PLACE = '\0';
 
-/** Says who merged the answers, and lets somebody else do it again. */
+/** Shows which model wrote the synthesis. Choosing another one regenerates it. */
 export function SynthesizerButton({ session }: { session: CommitteeSession }) {
   const { t } = useLocale();
   const button = useRef<HTMLButtonElement>(null);

@@ -1,7 +1,7 @@
 import { previousUserQuestion } from '../../render/message/previousUserQuestion';
 import type { CommitteeSession } from '../committeeState';
 
-/** The question as people read it. The prompt also holds what only models get. */
+/** Returns the question as the user sees it. The prompt also contains text that only models get. */
 export function committeeQuestion({ conversationId, messageId, prompt }: CommitteeSession): string {
   return (messageId && previousUserQuestion(conversationId, messageId)) || prompt;
 }

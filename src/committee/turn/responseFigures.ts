@@ -1,7 +1,7 @@
 import { formatElapsed } from '../../render/blocks/formatElapsed';
 import type { CommitteeResponse } from '../committeeState';
 
-/** Such as "386 tokens · 6.8s"; null without a count. */
+/** Returns text such as "386 tokens · 6.8s", or null without a token count. */
 export function responseFigures(response: CommitteeResponse, locale: string): string | null {
   const { usage, startedAt, completedAt } = response;
   if (!usage?.completionTokens) return null;

@@ -6,7 +6,7 @@ import { findCommitteeBlock } from '../../foundation/messageParts/contentBlocks'
 import type { Message } from '../../foundation/records/message';
 import { useCommitteeStore } from '../committeeStore';
 
-/** The stored turns of a conversation become sessions before they are painted. */
+/** Restores the stored turns of a conversation as sessions, before the first paint. */
 export function useCommitteeSessions(conversationId: string | null): void {
   const carriers = useChatStore(
     useShallow(({ messagesMap }) =>
