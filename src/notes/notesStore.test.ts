@@ -170,7 +170,7 @@ test('a change that a full disk refuses is reported as unsaved, and written once
   expect(notes().notes).toMatchObject([{ body: 'Only in memory' }]);
 });
 
-test("notes that a full disk makes unreadable aren't overwritten, and changes are added once there is room", async () => {
+test("notes on a full disk aren't overwritten, and changes are added once there is room", async () => {
   for (const title of ['First', 'Second']) notes().createNote(title);
   await settled();
   // `localStorage` is empty while the browser can't open its files.
