@@ -7,7 +7,7 @@ import { authorize, openSession, renewSession, userOf } from './tokens';
 
 const LOCALE_MAX_CHARS = 35;
 
-/** Handles the requests below `/auth/v1`. Their replies and errors have a format of their own, not that of the API. */
+/** Handles the requests below `/auth/v1`. Their responses and errors have their own format, not that of the API. */
 export async function answerAuthentication(
   data: CloudData,
   passwordTries: PasswordTries,

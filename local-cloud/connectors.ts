@@ -84,7 +84,7 @@ export const connectorPages: Record<string, PublicRoute> = {
   },
 };
 
-/** Returns what the apps mentioned in a question reply, before the model does. */
+/** Returns the tool calls of the apps that a question mentions. They come before the model's reply. */
 export function askConnectors(account: Account, references: unknown, prompt: string): ReplyStep[] {
   if (!Array.isArray(references)) return [];
   return references.flatMap((reference) => {

@@ -30,7 +30,7 @@ export function openSession(data: CloudData, account: Account): Session {
   return sessionReply(data, account, sessionId, refreshToken);
 }
 
-/** The refresh token stays the same, so that an app that was killed before it stored the reply stays signed in. */
+/** The refresh token stays the same, so that an app that was killed before it stored the response stays signed in. */
 export function renewSession(data: CloudData, refreshToken: string): Session | null {
   const known = data.sessionByToken(refreshToken);
   return known ? sessionReply(data, known.account, known.sessionId, refreshToken) : null;

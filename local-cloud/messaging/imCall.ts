@@ -26,7 +26,9 @@ const MAX_KEPT_ANSWERS = 1_000;
 
 type KeptAnswers = ReturnType<ImData['answersOf']>;
 
-/** Checks the device's proof. If a request is repeated with the same idempotency key, returns the first reply again. */
+/**
+ * Checks the device's proof. If a request is repeated with the same idempotency key, returns the first response again.
+ */
 export function signedRoutes(routes: Record<string, ImRoute>): Record<string, AccountRoute> {
   return Object.fromEntries(Object.entries(routes).map(([name, route]) => [name, (call) => answer(call, route)]));
 }

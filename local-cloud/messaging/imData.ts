@@ -112,7 +112,7 @@ export function imDataOf({ records, list }: CloudData) {
     timelineOf: ({ id }: Conversation): RecordList<TimelineEntry> => list('im_timeline', id),
     agentRunsOf: ({ id }: Conversation): RecordMap<AgentRun> => records('im_agent_runs', id),
     feedOf: ({ accountId }: Mailbox): RecordList<FeedEntry> => list('im_feed', accountId),
-    /** Each request and its reply, by idempotency key. */
+    /** Each request and its response, by idempotency key. */
     answersOf: ({ accountId }: Mailbox): RecordMap<{ request: string; answer: unknown }> =>
       records('im_answers', accountId),
   };

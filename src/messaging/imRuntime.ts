@@ -6,7 +6,7 @@ import type { GetIm, ImFailure, ImState, SetIm } from './imState';
 
 let epoch = 0;
 
-/** Call this whenever the store starts or ends. Replies from earlier epochs are ignored. */
+/** Call this whenever the store starts or ends. Responses from earlier epochs are ignored. */
 export function beginImEpoch(): number {
   epoch += 1;
   return epoch;
@@ -16,7 +16,7 @@ export function imStoreEpoch(): number {
   return epoch;
 }
 
-/** Tombstones: conversations that the server has removed. Late replies must not restore them. */
+/** Tombstones: conversations that the server has removed. Late responses must not restore them. */
 export const removedConversationSet = {
   ids: new Set<string>(),
   has: (id: string) => removedConversationSet.ids.has(id),

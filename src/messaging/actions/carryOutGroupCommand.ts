@@ -136,8 +136,8 @@ async function answerMemberFailure(
 }
 
 /**
- * Resolves to the person with this handle, and to the session that the reply belongs to. After a failure, settles the
- * command and resolves to null.
+ * Resolves to the person with this handle, and to the session that the response belongs to. After a failure, settles
+ * the command and resolves to null.
  */
 async function findActor(
   { get, set }: Store,

@@ -21,7 +21,7 @@ export function isRecoveringInstallation(accountId: string): boolean {
 
 /**
  * Makes a call. If the cloud has revoked this device, registers it again and repeats the call once. Resolves to the
- * reply and its session: store nothing if that is no longer the store's session.
+ * response and its session: store nothing if that is no longer the store's session.
  */
 export async function withInstallationRecovery<Data>(
   get: GetIm,

@@ -181,7 +181,7 @@ async function handleAgentRunWake(wake: AgentRunWake, signal: AbortSignal): Prom
   }
   const run = reply.data;
   const held = get().agentRunsByTriggerMessage[run.trigger_message_id];
-  // This reply is older than what is already known.
+  // This response is older than what is already known.
   if (held?.projection.id === run.id && regresses(held.observedStatus, run.status)) return drop(false);
 
   let message = findServerMessage(get().messageWindows[id], run.trigger_message_id);

@@ -15,7 +15,7 @@ export interface AgentOwnerScope {
 // Belongs to the running page, and isn't part of the store.
 let epoch = 0;
 let agentRequestTicket = 0;
-/** The latest request that updated each list's cursor. Replies to earlier requests only add records. */
+/** The latest request that updated each list's cursor. Responses to earlier requests only add records. */
 const latestTickets = new Map<string, number>();
 const agentRequestControllers = new Set<AbortController>();
 
@@ -55,7 +55,8 @@ export function takeTicket(): number {
 }
 
 /**
- * Whether the reply to this request may update the list's cursor and status. A later request may already have done so.
+ * Whether the response to this request may update the list's cursor and status. A later request may already have done
+ * so.
  */
 export function claimTicket(list: string, taken: number): boolean {
   if (taken < (latestTickets.get(list) ?? 0)) return false;

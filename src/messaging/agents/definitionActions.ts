@@ -52,7 +52,7 @@ export function definitionActions(set: SetAgents, get: GetAgents): AgentDefiniti
       }
       const isSameOwner = get().ownerId === ownerId;
       const { status } = get();
-      // If Messages have restarted in the meantime, the reply to the earlier request is ignored: load again.
+      // If Messages have restarted in the meantime, the response to the earlier request is ignored: load again.
       const isLoading = status === 'loading' && started !== null && isCurrent(started);
       if (!force && isSameOwner && (isLoading || status === 'ready')) return;
       if (!isSameOwner) agentCommandLedger.clear();

@@ -22,7 +22,7 @@ import { applyAgentDirectRecord } from './applyAgentDirectRecord';
 import { pendingDirectInvalidations } from './ownerInvalidations';
 
 export function directActions(set: SetAgents, get: GetAgents): AgentDirectActions {
-  /** Stores the record of a reply. Returns it as it is stored then, or null if that failed. */
+  /** Stores the record of a response. Returns it as it is stored then, or null if that failed. */
   function take(scope: AgentOwnerScope, reply: ApiEnvelope<AgentDirect>): AgentDirect | null {
     if (!isAgentOwnerScopeCurrent(scope, get().ownerId)) return null;
     if (!reply.success) {

@@ -25,7 +25,7 @@ export type OwnerInvalidation =
 const MAX_DEFINITIONS = 64;
 const MAX_DIRECTS = 256;
 
-/** Changes that the feed has announced, until a reply contains them. */
+/** Changes that the feed has announced, until a response contains them. */
 export const pendingDefinitionInvalidations = new Map<string, AgentDefinitionInvalidation>();
 export const pendingDirectInvalidations = new Map<string, AgentDirectInvalidation>();
 
@@ -103,7 +103,7 @@ function dropOldest(pending: Map<string, Attempts>, max: number): void {
   if (oldest) pending.delete(oldest[0]);
 }
 
-/** Whether a reply is at least as new as the announced change. */
+/** Whether a response is at least as new as the announced change. */
 export function satisfiesDefinition(definition: AgentDefinition, versions: readonly AgentVersion[]): boolean {
   const pending = pendingDefinitionInvalidations.get(definition.id);
   if (!pending) return true;

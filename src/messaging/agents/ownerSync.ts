@@ -93,8 +93,8 @@ function scheduleFlush(delayMs = 0): void {
 type Pending = Map<string, { epoch: number; isInFlight: boolean; attempts: number }>;
 
 /**
- * Reloads what has been announced. Retries a few times, because a reply can be older than the announcement. What still
- * fails is tried again with the next announcement.
+ * Reloads what has been announced. Retries a few times, because a response can be older than the announcement. What
+ * still fails is tried again with the next announcement.
  */
 function flush(pending: Pending, reload: (id: string) => Promise<boolean>): void {
   for (const [id, entry] of pending) {

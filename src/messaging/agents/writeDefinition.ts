@@ -22,7 +22,7 @@ export function writeChecked(set: SetAgents, write: () => void): boolean {
   }
 }
 
-/** Returns the state with the definition from a reply, and with its version if there is one. */
+/** Returns the state with the definition from a response, and with its version if there is one. */
 export function withDefinition(
   state: AgentState,
   definition: AgentDefinition,

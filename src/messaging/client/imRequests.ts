@@ -69,7 +69,7 @@ export function createSignedRequestOptions(
   };
 }
 
-/** Validates the data of a reply. Invalid data becomes a failure, so that it never reaches a store. */
+/** Validates the data of a response. Invalid data becomes a failure, so that it never reaches a store. */
 export async function validateImResult<Data>(
   reply: Promise<ApiEnvelope<unknown>>,
   parse: Rule<Data> | ((value: unknown) => Data),

@@ -1,7 +1,7 @@
 import { isJsonObject } from '../../../common/jsonObject';
 import { ImWireProtocolError, type Rule } from '../wire/wireRules';
 
-/** The lists of a reply whose records don't depend on each other, with the rule for each record. */
+/** The lists of a response whose records don't depend on each other, with the rule for each record. */
 interface Lists {
   [field: string]: Rule<unknown> | Lists;
 }

@@ -1,6 +1,6 @@
 import { type Rule, refuse } from '../wire/wireRules';
 
-/** Returns a rule that also checks whether a reply is about what was requested. */
+/** Returns a rule that also checks whether a response is about what was requested. */
 export function matchReply<Data>(
   parse: (value: unknown) => Data,
   isWanted: (data: Data) => boolean,

@@ -1,4 +1,4 @@
-/** Thrown if the server's replies contradict each other. */
+/** Thrown if the server's responses contradict each other. */
 export class ImRecoveryProtocolError extends Error {
   readonly code = 'IM_PROTOCOL_INVALID';
 }

@@ -45,7 +45,7 @@ export class QueuedRequestGate {
   }
 }
 
-/** Latest request wins, separately for each key: replies to earlier ones are ignored. */
+/** Latest request wins, separately for each key: responses to earlier ones are ignored. */
 export class ImRequestTokens {
   private readonly tokens = new Map<string, number>();
   private counter = 0;

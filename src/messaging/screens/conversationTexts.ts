@@ -31,7 +31,7 @@ export function isAgent(actorId: string | null): boolean {
   return conversations.some((it) => it.kind === 'direct' && it.peer.kind === 'agent' && it.peer.id === actorId);
 }
 
-/** Returns why looking up a handle has just failed. Without a reply from the cloud, the handle may still exist. */
+/** Returns why looking up a handle has just failed. Without a response from the cloud, the handle may still exist. */
 export function notFoundText(): string {
   const isUnknown = useImStore.getState().syncFailure?.code === 'NOT_FOUND';
   return isUnknown ? t('messages.direct.not_found') : t('messages.error.generic');

@@ -109,7 +109,7 @@ function isOlder(run: AgentRun, than: AgentRun): boolean {
   return difference < 0 || (difference === 0 && run.id.localeCompare(than.id) < 0);
 }
 
-/** The reply to a sent message: the message, and the run that it has started. */
+/** The response to a sent message: the message, and the run that it has started. */
 export type ImSentMessage = ImMessage & { agent_run?: AgentRun };
 
 export function parseImSentMessage(value: unknown, path = 'message'): ImSentMessage {

@@ -5,7 +5,7 @@ import { isImSequence } from './imSequences';
 export type Rule<Value> = (value: unknown, path: string) => Value;
 export type ValueOf<R> = R extends Rule<infer Value> ? Value : never;
 
-/** Thrown if a reply of the messaging API breaks a rule. Its message is "<path>: <reason>". */
+/** Thrown if a response of the messaging API breaks a rule. Its message is "<path>: <reason>". */
 export class ImWireProtocolError extends Error {
   override readonly name = 'ImWireProtocolError';
 
