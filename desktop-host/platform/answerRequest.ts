@@ -4,8 +4,8 @@ import type { DevToolsSession } from './devTools';
 type Answer = 'Fetch.continueRequest' | 'Fetch.continueResponse' | 'Fetch.fulfillRequest' | 'Fetch.failRequest';
 
 /**
- * Lets a paused request go on. When the browser refuses how, for instance because of a header that it takes for invalid,
- * the request fails: it would stay paused, and whoever sent it would wait for ever.
+ * Continues a paused request. If the browser refuses the command, for example because of an invalid header, the request
+ * fails instead of staying paused forever.
  */
 export function answerRequest<Method extends Answer>(
   session: DevToolsSession,

@@ -14,7 +14,7 @@ import type { WindowOptions, WindowPage } from './platform';
 import { routeRequests } from './requestRouter';
 import type { AdoptedWindow, WindowSystem } from './windowSystem';
 
-/** A page may be busy, or wait for an answer of the user. */
+/** Timeout for a page to store its last changes, because it may be busy or waiting for the user. */
 const LAST_CHANGES_LIMIT_MS = 5000;
 const CLOSE_LIMIT_MS = LAST_CHANGES_LIMIT_MS + 3000;
 
@@ -25,7 +25,7 @@ interface AppBrowserOptions {
   ipc: HostIpc;
   onLaunch(devTools: DevToolsSession): void;
   onAllWindowsClosed(): void;
-  /** The browser has ended although nobody stopped it. */
+  /** Called if the browser exits unexpectedly. */
   onLost(): void;
 }
 
@@ -35,14 +35,14 @@ export class AppBrowser {
   /** By the id of their main frame. */
   readonly #pages = new Map<string, { page: BrowserPage; session: BrowserPageSession }>();
   readonly #sessions = new Map<string | undefined, BrowserPageSession>();
-  /** Settles when the browser has opened the last window that was asked for. */
+  /** Settles once the browser has opened the last requested window. */
   #opening: Promise<unknown> = Promise.resolve();
   #isStopping = false;
 
   private constructor(
     private readonly process: BrowserProcess,
     private readonly targets: PageTargets,
-    /** Every start of the browser opens a window; the app's first page takes it. */
+    /** The browser opens a window whenever it starts. The app's first page uses it. */
     private startWindow: AdoptedWindow | null,
     private readonly options: AppBrowserOptions,
   ) {
@@ -73,9 +73,9 @@ export class AppBrowser {
         const lost = ended.then(() => {
           throw new Error('Chromium ended before it opened a window');
         });
-        // The browser opens it by itself, and a page that nobody waits for is closed.
+        // Expects the page that the browser opens when it starts. Unexpected pages are closed.
         firstPage = targets.next(lost);
-        firstPage.catch(() => {}); // fails the start below
+        firstPage.catch(() => {}); // the start below handles the error
         options.onLaunch(devTools.browser);
       },
     });
@@ -118,8 +118,8 @@ export class AppBrowser {
   }
 
   /**
-   * False when the user was asked about something that a page would lose, and wants to stay. Popups have nothing to lose:
-   * they go last, and are still there for whoever stays.
+   * Resolves to false if a page has unsaved changes and the user chooses to stay. Popups have none: they close last, so
+   * that they are still there if the user stays.
    */
   async closeWindows(mayAsk: boolean): Promise<boolean> {
     const normal = [...this.#windows].filter(([, { kind }]) => !kind || kind === 'normal').map(([window]) => window);
@@ -143,7 +143,7 @@ export class AppBrowser {
     });
   }
 
-  /** Before a stop that another start follows at once. */
+  /** Leaves an image of each window on the screen. Call this before `stop` if the app starts again immediately. */
   async leaveStandIns(): Promise<void> {
     await Promise.all([...this.#windows.keys()].map((window) => window.leaveStandIn()));
   }
@@ -171,7 +171,7 @@ export class AppBrowser {
     if (options.icon && native.setIcon) await setIcon(opened, options.icon);
   }
 
-  /** One at a time, so that the new page and the new native window are known to belong together. */
+  /** Mutex: opens one window at a time, so that the new page and the new native window can be matched. */
   #openBlankWindow(partition: string | undefined): Promise<AdoptedWindow> {
     const { startWindow } = this;
     if (partition === undefined && startWindow) {
@@ -187,7 +187,7 @@ export class AppBrowser {
   }
 }
 
-/** Without a question, but not before the page has stored what it still holds. */
+/** Closes a window without asking the user, after its page has stored its last changes. */
 async function dismiss(window: BrowserWindow): Promise<void> {
   const limit = pause(LAST_CHANGES_LIMIT_MS, undefined, { ref: false });
   await Promise.race([window.page.storeLastChanges(), limit]);

@@ -13,7 +13,7 @@ import { VISIBILITY_EVENT, visibilityScript } from './pageVisibility';
 import type { EditCommand, PageEvents, WindowPage } from './platform';
 import { toHostUrl, toPageUrl } from './schemeUrls';
 
-/** How long after its load an empty page counts as painted. */
+/** A page without content never paints. It counts as painted this long after it has loaded. */
 const EMPTY_PAGE_DELAY_MS = 1000;
 
 let lastPageId = 0;
@@ -25,27 +25,27 @@ export class BrowserPage extends Emitter<PageEvents> implements WindowPage {
   readonly #frames = new FrameTree();
   #session: DevToolsSession | null = null;
   #setAttached!: (session: DevToolsSession) => void;
-  /** The browser has been told all that it must know before it loads a document. */
+  /** Resolves once the browser has been sent all commands that must precede the first document. */
   readonly #attached = new Promise<DevToolsSession>((resolve) => {
     this.#setAttached = resolve;
   });
   #setReady!: () => void;
-  /** The browser has confirmed it. Without that, a document could come without its bridge. */
+  /** Resolves once the browser has confirmed these commands. A document that loads earlier could lack its bridge. */
   readonly ready = new Promise<void>((resolve) => {
     this.#setReady = resolve;
   });
   #isBlank = true;
   #hasOwnHistory = false;
   #setPainted!: () => void;
-  /** The first document has something to show. */
+  /** Resolves once the first document has painted. */
   readonly painted = new Promise<void>((resolve) => {
     this.#setPainted = resolve;
   });
   #isAllowed: (url: string) => boolean = () => false;
-  // Both without their fragment, as the browser reports requests and documents.
-  /** The document that the host itself asked for, until its request has come by. */
+  // The next two URLs have no fragment, like those in the browser's reports.
+  /** A document that the host itself is loading, until the browser requests it. */
   #ownLoad: string | null = null;
-  /** The last document that the guard has let in. */
+  /** The last document that the guard has allowed. */
   #admittedUrl: string | null = null;
   readonly #messages = new PageMessages();
   #isHidden = false;
@@ -92,21 +92,21 @@ export class BrowserPage extends Emitter<PageEvents> implements WindowPage {
     for (const call of receiverCalls(0, JSON.stringify(event))) this.#run(call, this.#frames.mainContextId);
   }
 
-  /** Tells the page whether its window can be seen. */
+  /** Makes the page see itself as hidden or visible. */
   setHidden(isHidden: boolean): void {
     this.#isHidden = isHidden;
     this.send(VISIBILITY_EVENT, isHidden);
   }
 
   /**
-   * Tells the page that it is about to go. It will hear so again when it closes, but Chromium then gives it half a second,
-   * in which a busy page stores nothing.
+   * Sends the page a `pagehide` event, so that it stores its last changes. It gets another one when it closes, but
+   * Chromium then allows it only half a second, which isn't enough for a busy page.
    */
   storeLastChanges(): Promise<void> {
     return this.#run("dispatchEvent(new PageTransitionEvent('pagehide'))", this.#frames.mainContextId);
   }
 
-  /** Takes over a blank page, whose next documents will all have the bridge. */
+  /** Takes over a blank page. All documents that it loads from now on have the bridge. */
   async attach({ session, id }: PageTarget): Promise<void> {
     this.#session = session;
     this.#openServers = new OpenServers(session, id);
@@ -118,16 +118,17 @@ export class BrowserPage extends Emitter<PageEvents> implements WindowPage {
     session.on('Page.frameNavigated', ({ frame }) => {
       if (frame.id !== id || frame.url === BLANK_URL) return;
       this.#isBlank = false;
-      // A page can unhook what keeps it from replacing itself by a blob. Whoever trusted its document must know.
+      // A page can disable the script that keeps it from navigating to a blob. This event ends the document's access to
+      // the host's data.
       if (frame.url !== this.#admittedUrl) this.emit('navigation-started', toHostUrl(frame.url));
       this.isCrashed = frame.unreachableUrl !== undefined;
       if (this.isCrashed) this.emit('crashed');
     });
     session.on('Page.domContentEventFired', () => {
-      if (this.#isHidden) this.setHidden(true); // a new document doesn't know it yet
+      if (this.#isHidden) this.setHidden(true); // a new document starts as visible
       if (this.#isBlank || this.#hasOwnHistory) return;
       this.#hasOwnHistory = true;
-      // Otherwise "back" would replace the app by the blank page that its window opened with.
+      // Otherwise "back" would lead to the blank page that the window was opened with.
       session.post('Page.resetNavigationHistory');
     });
     session.on('Page.loadEventFired', () => {
@@ -158,7 +159,7 @@ export class BrowserPage extends Emitter<PageEvents> implements WindowPage {
     this.#setReady();
   }
 
-  /** Decides on a request for a new document in the main frame. */
+  /** Returns whether the main frame may load a new document. */
   admitNavigation(pageUrl: string): boolean {
     const isOwnLoad = pageUrl === this.#ownLoad;
     this.#ownLoad = null;
@@ -207,7 +208,8 @@ export class BrowserPage extends Emitter<PageEvents> implements WindowPage {
 
   async #run(expression: string, uniqueContextId: string | undefined): Promise<void> {
     if (!uniqueContextId) return;
-    await this.#session?.send('Runtime.evaluate', { expression, uniqueContextId, silent: true }).catch(() => {}); // gone
+    // Fails if the page has closed or navigated.
+    await this.#session?.send('Runtime.evaluate', { expression, uniqueContextId, silent: true }).catch(() => {});
   }
 }
 

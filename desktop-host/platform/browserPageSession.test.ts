@@ -3,7 +3,7 @@ import { BrowserPageSession } from './browserPageSession';
 import type { DevToolsSession } from './devTools';
 import type { AdoptedWindow } from './windowSystem';
 
-test('a window that never came is forgotten, and one that the host has opened for itself is there for the next page', async () => {
+test('a failed window is opened again, and the next page reuses a window that was opened for a command', async () => {
   const [first, last] = [{}, {}].map(() => ({ target: { closed: new Promise(() => {}) } }) as AdoptedWindow);
   const open = vi.fn<() => Promise<AdoptedWindow>>();
   open.mockResolvedValueOnce(first as AdoptedWindow);

@@ -4,7 +4,7 @@ import type { PagePermission, PageSession, SchemeHandler } from './platform';
 import { toPageUrl } from './schemeUrls';
 import type { AdoptedWindow } from './windowSystem';
 
-/** What the browser calls them. Its preferences refuse all others. */
+/** The browser's names for the permissions. Its preferences deny all others. */
 const PERMISSIONS: Record<PagePermission, string[]> = {
   microphone: ['microphone'],
   notifications: ['notifications'],
@@ -14,7 +14,7 @@ const PERMISSIONS: Record<PagePermission, string[]> = {
 export class BrowserPageSession implements PageSession {
   /** By the host in the URL. */
   readonly #schemeHandlers = new Map<string, SchemeHandler>();
-  /** The window opened last. Its page carries out the session's own commands. */
+  /** The window opened last. Its page also runs the session's own commands. */
   #latest: Promise<AdoptedWindow> | undefined;
   #isLatestTaken = false;
 
@@ -24,7 +24,7 @@ export class BrowserPageSession implements PageSession {
     private readonly open: () => Promise<AdoptedWindow>,
   ) {}
 
-  /** A blank window for a new page of the app. */
+  /** Returns a blank window for a new page of the app. */
   takeWindow(): Promise<AdoptedWindow> {
     if (this.#isLatestTaken) this.#latest = undefined;
     this.#isLatestTaken = true;
@@ -35,7 +35,7 @@ export class BrowserPageSession implements PageSession {
     this.#schemeHandlers.set(host, handler);
   }
 
-  /** Answers the private scheme. */
+  /** Handles requests to the private scheme. */
   readonly schemeHandler: SchemeHandler = async (request) => {
     const { host } = new URL(request.url);
     const handler = this.#schemeHandlers.get(host);
@@ -43,7 +43,7 @@ export class BrowserPageSession implements PageSession {
     return handler(request);
   };
 
-  /** A page of the session that can do something for the host. */
+  /** Returns a page of the session in which the host can run commands. */
   async page(): Promise<PageTarget> {
     return (await this.#latestWindow()).target;
   }
@@ -72,7 +72,7 @@ export class BrowserPageSession implements PageSession {
 
   #openWindow(): Promise<AdoptedWindow> {
     const opened = this.open();
-    // When it has closed or never came, whoever needs a window next gets another.
+    // After the window has closed or failed to open, the next caller gets a new one.
     const forget = () => {
       if (this.#latest !== opened) return;
       this.#latest = undefined;

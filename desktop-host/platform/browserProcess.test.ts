@@ -11,8 +11,8 @@ import { startDisplay } from './startDisplay.testing';
 test.each([
   { when: 'while the host starts', closePipes: '', delayMs: null },
   { when: 'before the host listens', closePipes: '', delayMs: 1000 },
-  { when: 'but slowly, before the host listens', closePipes: 'exec 3<&- 4>&-; sleep 2;', delayMs: 1000 },
-])('a browser that refuses to start $when is quoted', async ({ closePipes, delayMs }) => {
+  { when: 'slowly, before the host listens', closePipes: 'exec 3<&- 4>&-; sleep 2;', delayMs: 1000 },
+])('the error quotes a browser that fails to start $when', async ({ closePipes, delayMs }) => {
   const folder = mkdtempSync(join(tmpdir(), 'quorvanel-browser-'));
   const browser = join(folder, 'browser');
   const script = `#!/bin/sh\necho "No usable sandbox!" >&2\n${closePipes}\nexit 1\n`;

@@ -7,7 +7,7 @@ import { takeLaunchedBrowser } from './launcher';
 
 const RETRY_DELAY_MS = 100;
 const RETRY_LIMIT_MS = 20_000;
-/** What a browser ends with that finds the folder in use: it has handed itself over, or had nobody to do so. */
+/** The exit codes of a browser whose folder is in use: it has handed over to the running browser, or failed to. */
 const IN_USE_CODES: readonly (number | null)[] = [0, 21];
 const QUIT_LIMIT_MS = 10_000;
 const LAST_WORDS_LENGTH = 2000;
@@ -16,15 +16,15 @@ interface BrowserOptions {
   /** Holds the browser's profiles. */
   folder: string;
   flags: readonly string[];
-  /** The browser answers all that it is asked here at once, as soon as it has started. */
+  /** Called before the browser has started. It responds to commands sent here as soon as it has. */
   onLaunch(browser: BrowserProcess): void;
 }
 
-/** The browser that shows the pages. It ends by itself when this process does, however that happens. */
+/** The browser that shows the pages. It exits when this process does, even after a crash. */
 export class BrowserProcess {
   #lastWords = '';
   #isQuitting = false;
-  /** Browsers that are about to hand themselves over to this one. */
+  /** Launched browsers that are about to hand over to this one, each to open a window. */
   readonly #messengers = new Set<ChildProcess>();
 
   private constructor(
@@ -47,8 +47,8 @@ export class BrowserProcess {
         return browser;
       } catch {
         await browser.ended;
-        await new Promise((resolve) => setTimeout(resolve, RETRY_DELAY_MS)); // its last words are still on their way
-        // The browser of a host that has just been killed or relaunched still holds the folder for a moment.
+        await new Promise((resolve) => setTimeout(resolve, RETRY_DELAY_MS)); // waits for the rest of its error output
+        // After the host was killed or relaunched, its old browser keeps using the folder for a moment.
         const { exitCode } = browser.child;
         if (!IN_USE_CODES.includes(exitCode) || Date.now() - begin > RETRY_LIMIT_MS) {
           throw new Error(`Chromium ended with code ${exitCode} instead of starting. ${browser.#lastWords}`);
@@ -59,17 +59,17 @@ export class BrowserProcess {
 
   static #launch(options: BrowserOptions): BrowserProcess {
     const child = takeLaunchedBrowser(options.folder) ?? launchBrowser(options.folder, options.flags);
-    child.on('error', () => {}); // the pipe closes too, and that is what fails the start
+    child.on('error', () => {}); // the pipe closes, too, which fails the start
     const [, , , output, input] = child.stdio;
     return new BrowserProcess(child, new DevToolsConnection(output as Writable, input as Readable), options);
   }
 
-  /** None when the program could not be run. */
+  /** Undefined if the program couldn't be run. */
   get pid(): number | undefined {
     return this.child.pid;
   }
 
-  /** Resolves when the browser has ended. */
+  /** Resolves once the browser has exited. */
   get ended(): Promise<void> {
     return new Promise((resolve) => {
       if (this.child.exitCode !== null || this.child.signalCode !== null) resolve();
@@ -77,7 +77,7 @@ export class BrowserProcess {
     });
   }
 
-  /** Opens a blank window, in the profile of this name. */
+  /** Opens a blank window in the profile with this name. */
   async openWindow(profile?: string): Promise<void> {
     if (this.#isQuitting) throw new Error('The browser is about to end');
     const messenger = launchWindow(this.options.folder, profile);
@@ -89,7 +89,7 @@ export class BrowserProcess {
 
   async quit(): Promise<void> {
     this.#isQuitting = true;
-    // Without a browser to hand itself over to, a messenger would run on as one.
+    // Without a running browser to hand over to, they would keep running themselves.
     for (const messenger of this.#messengers) messenger.kill('SIGKILL');
     this.devTools.browser.post('Browser.close');
     const timer = setTimeout(() => this.child.kill('SIGKILL'), QUIT_LIMIT_MS);

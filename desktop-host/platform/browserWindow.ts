@@ -18,7 +18,7 @@ import type {
 } from './platform';
 import type { AdoptedWindow, WindowState } from './windowSystem';
 
-/** A window manager may refuse the focus. */
+/** Timeout for getting the focus, which a window manager may refuse. */
 const FOCUS_LIMIT_MS = 500;
 
 export class BrowserWindow extends Emitter<WindowEvents> implements AppWindow {
@@ -43,7 +43,7 @@ export class BrowserWindow extends Emitter<WindowEvents> implements AppWindow {
   ) {
     super();
     this.#isPopup = kind !== 'normal';
-    // A normal window appears as soon as its page is painted, a popup when it is needed.
+    // Only popups start hidden: a normal window is shown as soon as its page has painted.
     if (this.#isPopup) page.setHidden(true);
     this.bounds = { x, y, width, height };
     this.normalBounds = this.bounds;
@@ -91,7 +91,10 @@ export class BrowserWindow extends Emitter<WindowEvents> implements AppWindow {
     this.#menus = menus;
   }
 
-  /** The key that opens the menu bar also closes it, so the page may ask for it once more. */
+  /**
+   * Opens a menu that the page has requested. Ignores requests while one is open, because the key that closes the menu
+   * bar also requests it again.
+   */
   async openMenu(request: MenuRequest): Promise<void> {
     if (!this.#menus || this.#isMenuOpen) return;
     this.#isMenuOpen = true;
@@ -116,7 +119,7 @@ export class BrowserWindow extends Emitter<WindowEvents> implements AppWindow {
     }
   }
 
-  /** How other programs name the window as the owner of a dialog. */
+  /** Resolves to the id with which other programs attach their dialogs to the window. Null without a display. */
   async nativeId(): Promise<number | null> {
     return (await this.#opened).native.id;
   }
@@ -126,12 +129,12 @@ export class BrowserWindow extends Emitter<WindowEvents> implements AppWindow {
     this.#whenOpened(({ native }) => native.hide());
   }
 
-  /** Makes room for what would open below a popup. `show` brings it back. */
+  /** Hides a popup, because a dialog would open behind it. Call `show` afterwards. */
   stepAside(): void {
     if (this.#isPopup) this.hide();
   }
 
-  /** Resolves when the window may go without leaving a gap before the app is there again. */
+  /** Leaves an image of the window on the screen for a restart. Resolves once the window may close. */
   async leaveStandIn(): Promise<void> {
     if (this.isVisible) await (await this.#opened).native.leaveStandIn?.();
   }
@@ -143,7 +146,7 @@ export class BrowserWindow extends Emitter<WindowEvents> implements AppWindow {
   async takesKeys(): Promise<void> {
     if (!this.isFocused) await this.#focused();
     const { target } = await this.#opened;
-    await callInPage(target, waitForFocus).catch(() => {}); // closed meanwhile
+    await callInPage(target, waitForFocus).catch(() => {}); // closed in the meantime
   }
 
   minimize(): void {
@@ -179,7 +182,7 @@ export class BrowserWindow extends Emitter<WindowEvents> implements AppWindow {
     this.#whenOpened(({ target }) => target.session.post('Page.close'));
   }
 
-  /** Closes the window, unless its page has something to lose and the user wants to stay. */
+  /** Closes the window, unless its page has unsaved changes and the user chooses to stay. */
   leave({ onAsk, onStay }: { onAsk(): void; onStay(): void }): void {
     this.#whenOpened(({ target: { session } }) => {
       session.on('Page.javascriptDialogOpening', ({ type, hasBrowserHandler }) => {
@@ -198,8 +201,8 @@ export class BrowserWindow extends Emitter<WindowEvents> implements AppWindow {
 
   handleOpened(opened: AdoptedWindow): void {
     const { native, target } = opened;
-    // The browser forgets that its page had the keyboard when the window was away, or the page. Without the command, it would
-    // get no keys until it is clicked.
+    // After a window was minimized or its page has crashed, the browser doesn't give the keyboard focus back to the
+    // page. Without `Page.bringToFront`, the page would get no keys until it is clicked.
     let wasMinimized = false;
     let hasCrashed = false;
     this.page.on('crashed', () => {
@@ -214,7 +217,7 @@ export class BrowserWindow extends Emitter<WindowEvents> implements AppWindow {
       if (wasMinimized && state !== 'minimized') target.session.post('Page.bringToFront');
       wasMinimized = state === 'minimized';
       this.#state = state;
-      // Where a minimized window is, is the desktop's own affair.
+      // The position of a minimized window depends on the desktop and has no meaning.
       if (state !== 'minimized') this.bounds = bounds;
       if (state === 'normal') this.normalBounds = bounds;
       this.emit('bounds-changed');
@@ -263,7 +266,7 @@ export class BrowserWindow extends Emitter<WindowEvents> implements AppWindow {
     this.#whenOpened(({ native }) => native.setState(state));
   }
 
-  /** Commands given before the window exists wait for it, in their order. */
+  /** Runs the command once the window exists. Commands keep their order. */
   #whenOpened(command: (opened: AdoptedWindow) => void): void {
     this.#opened.then((opened) => {
       if (!this.isDestroyed) command(opened);

@@ -1,11 +1,11 @@
 import type { PageTarget } from './pageTargets';
 
-/** The protocol takes several short messages far faster than a long one. */
+/** The DevTools protocol transfers several short messages much faster than a long one. */
 const SLICE_LENGTH = 256 * 1024;
 
 let lastCall = 0;
 
-/** Runs a function in a page, out of reach of the page's own scripts. Arguments and result hold what JSON can hold. */
+/** Runs a function in a page, isolated from the page's own scripts. Arguments and result must be JSON values. */
 export async function callInPage<Args extends unknown[], Result>(
   { session, id }: PageTarget,
   run: (...args: Args) => Result,
@@ -24,7 +24,7 @@ export async function callInPage<Args extends unknown[], Result>(
     contextId,
     awaitPromise: true,
     returnByValue: true,
-    // Some things a page may only do for its user, and the host asks on the user's behalf.
+    // Some functions of the browser, such as `showPicker`, need a user gesture.
     userGesture: true,
   });
   if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);

@@ -4,17 +4,17 @@ import type { PageTarget } from './pageTargets';
 
 const ICON_SIZE = 128;
 
-/** An image as window managers want it: width, height, then one ARGB number for each pixel. */
+/** An image in the format of window managers: width, height, then one ARGB number for each pixel. */
 export type IconPixels = number[];
 
-/** Has a page decode an image file, which saves the host an image decoder. */
+/** Decodes and scales an image file in a page, so that the host needs no image decoder. */
 export async function decodeIcon(page: PageTarget, file: string): Promise<IconPixels> {
   return callInPage(page, drawIcon, (await readFile(file)).toString('base64'), ICON_SIZE);
 }
 
 /** Runs in the page. */
 async function drawIcon(base64: string, size: number): Promise<number[]> {
-  // A window gets its icon while its page still starts, which matters more.
+  // Waits until the page is idle, because it may still be starting.
   await new Promise((resolve) => requestIdleCallback(resolve, { timeout: 2000 }));
   const bytes = Uint8Array.from(atob(base64), (character) => character.charCodeAt(0));
   const image = await createImageBitmap(new Blob([bytes]));

@@ -5,7 +5,7 @@ type Commands = ProtocolMapping.Commands;
 type ProtocolEvents = ProtocolMapping.Events;
 type Listener = (params: never) => void;
 
-/** How the browser refuses a command when a page, a document or a request has just gone. */
+/** Errors of commands for a page, document or request that no longer exists. */
 const GONE =
   /browser has ended|Session with given id not found|Target (closed|crashed)|navigated or closed|Invalid InterceptionId/;
 
@@ -15,9 +15,9 @@ interface Waiting {
   reject(error: Error): void;
 }
 
-/** The browser's debugging protocol over a pair of pipes: JSON messages, each ended by a NUL byte. */
+/** DevTools protocol over a pair of pipes: JSON messages, each ended by a NUL byte. */
 export class DevToolsConnection {
-  /** Commands to the browser itself. */
+  /** For commands to the browser itself. */
   readonly browser = new DevToolsSession(this);
   readonly #sessions = new Map<string | undefined, DevToolsSession>([[undefined, this.browser]]);
   readonly #waiting = new Map<number, Waiting>();
@@ -40,14 +40,14 @@ export class DevToolsConnection {
       if (start < chunk.length) begun.push(chunk.subarray(start));
     });
     input.on('close', () => this.#close());
-    // A dying browser breaks both pipes; the close above settles everything.
+    // When the browser exits, both pipes fail. The `close` event above handles this.
     input.on('error', () => {});
     output.on('error', () => {});
-    // The browser is launched before anybody listens, and may have ended since. The pipe doesn't say so twice.
+    // The browser was launched earlier and may have exited already. The pipe then doesn't emit `close` again.
     if (input.destroyed) this.#close();
   }
 
-  /** The session of one page, as named by the event that attached it. */
+  /** Returns the session of a page, by the id from its `Target.attachedToTarget` event. */
   session(id: string): DevToolsSession {
     let session = this.#sessions.get(id);
     if (!session) {
@@ -104,7 +104,7 @@ export class DevToolsSession {
     return this.connection.send(method, params, this.id);
   }
 
-  /** For commands that nobody waits for. When their page has just gone, there is nothing left to do. */
+  /** Sends a command without waiting for its result. Logs errors, except if the page no longer exists. */
   post<Method extends keyof Commands>(method: Method, params?: Commands[Method]['paramsType'][0]): void {
     this.send(method, params).catch(({ message }: Error) => {
       if (!GONE.test(message)) console.warn(`[platform] The browser refused a command. ${message}`);

@@ -5,7 +5,7 @@ export class Emitter<Map extends Record<keyof Map, unknown[]>> implements Events
   readonly #listeners: { [Name in keyof Map]?: Set<(...args: Map[Name]) => void> } = {};
 
   on<Name extends keyof Map>(name: Name, listener: (...args: Map[Name]) => void): () => void {
-    // A wrapper of its own, so that one function can listen twice and leave once.
+    // A separate wrapper for each call, so that a function can be added twice and removed once.
     const entry = (...args: Map[Name]) => listener(...args);
     this.#listeners[name] ??= new Set();
     const listeners = this.#listeners[name].add(entry);

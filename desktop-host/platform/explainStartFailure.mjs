@@ -7,14 +7,14 @@ import { launchBrowser, x11Flags } from './launchBrowser.mjs';
 
 const AGAIN = 'then start Quorvanel again.';
 
-/** By the codes of the file system. @type {[RegExp, string][]} */
+/** Messages for error codes of the file system. @type {[RegExp, string][]} */
 const CAUSES = [
   [/^(ENOSPC|EDQUOT)$/, `There is no space left on the disk. Free some space, ${AGAIN}`],
   [/^(EACCES|EPERM|EROFS)$/, `Quorvanel is not allowed to write to its folder. Allow it, ${AGAIN}`],
 ];
 
 /**
- * Says what the user can do about a start that failed before there was a window. Answers false when it knows nothing.
+ * Shows the user how to solve a start that failed before there was a window. Resolves to false if the error is unknown.
  * @param {unknown} error
  */
 export async function explainStartFailure(error) {

@@ -1,10 +1,10 @@
 import { mkdtempSync, rmdirSync, statfsSync } from 'node:fs';
 import { join } from 'node:path';
 
-/** All parts of the app start at once, and each takes some of what is left. */
+/** More than one folder needs, because all parts of the app start at the same time and use the same space. */
 const NEEDED_BYTES = 1024 * 1024;
 
-/** The folder itself, or one in memory when its disk is so full that no other folder can be made there. @param {string} folder */
+/** Returns the folder, or one in memory if the disk is too full for new folders. @param {string} folder */
 export function folderWithRoom(folder) {
   try {
     const { bavail, bsize } = statfsSync(folder);

@@ -6,7 +6,7 @@ interface Frame extends PageFrame {
   url: string;
 }
 
-/** A script world of one document. Its id is never used again, so a late answer can't reach the next document. */
+/** A script context of one document. `uniqueId` is never reused, so a late response can't reach the next document. */
 interface ScriptContext {
   uniqueId: string;
   frame: Frame;

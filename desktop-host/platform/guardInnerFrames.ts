@@ -1,12 +1,12 @@
 import type { DevToolsConnection, DevToolsSession } from './devTools';
 import { toHostUrl } from './schemeUrls';
 
-/** To run in every document before its own scripts: WebRTC reaches any server, whatever the content policy says. */
+/** Run this in every document before its own scripts: content security policies don't restrict WebRTC. */
 export const CLOSE_WEBRTC = 'delete globalThis.RTCPeerConnection; delete globalThis.webkitRTCPeerConnection;';
 
 /**
- * The browser's viewer for PDF files asks whether their scripts may run. They could start the mail program, for one. No other
- * document has these settings.
+ * Blocks the scripts in PDF files, which could open the mail program, for example. The browser's PDF viewer reads this
+ * setting, which no other document has.
  */
 const STOP_PDF_SCRIPTS = `if (globalThis.chrome?.contentSettings) {
   chrome.contentSettings.javascript.get = async (_, answer) => {
@@ -16,8 +16,8 @@ const STOP_PDF_SCRIPTS = `if (globalThis.chrome?.contentSettings) {
 }`;
 
 /**
- * Keeps sandboxed frames, which show what models wrote, from reaching a server. They run in processes of their own, where the
- * scripts of their page's session don't come.
+ * Keeps sandboxed frames, which show what models wrote, from contacting servers. They run in separate processes, where
+ * the scripts added to the session of their page don't run.
  */
 export function guardInnerFrames(devTools: DevToolsConnection, page: DevToolsSession): void {
   page.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
@@ -26,7 +26,7 @@ export function guardInnerFrames(devTools: DevToolsConnection, page: DevToolsSes
     guardInnerFrames(devTools, frame);
     frame.post('Page.enable');
     frame.post('Page.addScriptToEvaluateOnNewDocument', { source: CLOSE_WEBRTC + STOP_PDF_SCRIPTS });
-    // The content policy of the app has to let frames show some sites, and a frame could replace its own page by one of those.
+    // The app's content security policy allows some sites in frames, and a frame could navigate itself to one of them.
     frame.on('Fetch.requestPaused', ({ requestId, request }) => {
       if (toHostUrl(request.url) === request.url)
         frame.post('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
@@ -40,7 +40,7 @@ export function guardInnerFrames(devTools: DevToolsConnection, page: DevToolsSes
     autoAttach: true,
     waitForDebuggerOnStart: true,
     flatten: true,
-    // The browser stops workers as well, also when nobody wants to hear of them. They would never begin.
+    // The browser also pauses workers if they aren't listed here, and they would never start.
     filter: [{ type: 'iframe' }, { type: 'worker' }],
   });
 }

@@ -12,7 +12,7 @@ export class HeadlessWindowSystem implements WindowSystem {
   scaleFactor = 1;
   /** The windows that a display would show, the topmost last. */
   shownWindows: readonly HeadlessWindow[] = [];
-  /** Runs when a page gets these keys, which is as far as a keyboard reaches here. */
+  /** Called when a page gets Alt+Space. Without a desktop there are no global shortcuts. */
   onAltSpace = () => {};
   #focused: HeadlessWindow | null = null;
   readonly #contexts = new Map<string, string>();
@@ -34,7 +34,7 @@ export class HeadlessWindowSystem implements WindowSystem {
     await devTools.send('Target.createTarget', { url: BLANK_URL, browserContextId, newWindow: true });
   }
 
-  /** The storage of a partition lasts as long as the browser runs. */
+  /** Returns the browser context of a partition. Its storage is lost when the browser exits. */
   async #contextOf(partition: string, devTools: DevToolsSession): Promise<string> {
     let context = this.#contexts.get(partition);
     if (!context) {
@@ -62,7 +62,7 @@ export class HeadlessWindowSystem implements WindowSystem {
 
   close(): void {}
 
-  /** Answers the window that had the focus until now. */
+  /** Returns the window that had the focus before. */
   moveFocus(window: HeadlessWindow | null): HeadlessWindow | null {
     const previous = this.#focused;
     if (window === previous) return previous;
@@ -164,10 +164,10 @@ class HeadlessWindow implements NativeWindow {
     const { session, windowId } = this;
     session.post('Browser.setWindowBounds', { windowId, bounds: wanted });
     const answer = await session.send('Browser.getWindowBounds', { windowId }).catch(() => null);
-    if (!answer) return; // closed meanwhile
+    if (!answer) return; // closed in the meantime
     const { left = 0, top = 0, width = 0, height = 0, windowState = 'normal' } = answer.bounds;
     this.bounds = { x: left, y: top, width, height };
-    // Here every window has the browser's controls, which would leave the page of a small one no room.
+    // Headless windows have the browser's controls, which would leave no space for the page of a small window.
     if (this.#isPopup) {
       session.post('Emulation.setDeviceMetricsOverride', { width, height, deviceScaleFactor: 0, mobile: false });
     }

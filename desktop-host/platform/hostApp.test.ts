@@ -8,7 +8,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { HostApp } from './hostApp';
 import { connectUser, startDisplay } from './startDisplay.testing';
 
-// A whole host process, since these tests end it.
+// Runs in a separate process, because these tests end it.
 const HOST = `
   import { startPlatform } from './startPlatform';
   const hasUnsavedWork = process.argv[3] === 'unsaved';
@@ -72,7 +72,7 @@ afterAll(async () => {
   rmSync(folder, { recursive: true, force: true });
 });
 
-test('a second start ends itself and tells the first', async () => {
+test('a second start exits and notifies the first', async () => {
   const first = startHost('twice');
   await first.prints('loaded');
   const second = startHost('twice');
@@ -80,7 +80,7 @@ test('a second start ends itself and tells the first', async () => {
   await first.prints('loaded', 'second start');
 });
 
-test('an app without a display makes room for the one that shows its windows', async () => {
+test('an app without a display quits when it is started on one', async () => {
   const stopDisplay = await startDisplay();
   const hidden = startHost('moves');
   await hidden.prints('loaded');
@@ -91,10 +91,10 @@ test('an app without a display makes room for the one that shows its windows', a
 });
 
 test.each([
-  { rule: 'whoever starts the app while it ends gets it back', events: ['end', 'start'], code: 75 },
-  { rule: 'that holds also for an interrupted app', events: ['end', 'interrupt', 'start'], code: 75 },
-  { rule: 'whoever interrupts a restart is rid of the app', events: ['restart', 'interrupt'], code: 0 },
-  { rule: 'an interrupted app does not begin to restart', events: ['interrupt', 'restart'], code: 0 },
+  { rule: 'an app that is started while it exits starts again', events: ['end', 'start'], code: 75 },
+  { rule: 'an interrupted app can be started while it exits', events: ['end', 'interrupt', 'start'], code: 75 },
+  { rule: 'interrupting a restart keeps the app closed', events: ['restart', 'interrupt'], code: 0 },
+  { rule: 'an interrupted app does not restart', events: ['interrupt', 'restart'], code: 0 },
 ] as const)('$rule', async ({ events, code }) => {
   vi.stubEnv('QUORVANEL_MANAGED_RELAUNCH', '1');
   const exit = vi.fn();
@@ -118,7 +118,7 @@ test.each([
   vi.unstubAllEnvs();
 });
 
-test('a quit closes the windows first, and a listener can hold it back', async () => {
+test('quitting closes the windows first, and a listener can cancel it', async () => {
   const host = startHost('quit', 'hesitate');
   await host.prints('loaded');
   host.process.kill('SIGTERM');
@@ -128,16 +128,16 @@ test('a quit closes the windows first, and a listener can hold it back', async (
   await host.prints('loaded', 'closed', 'will quit', 'will quit');
 });
 
-test('whoever quits is asked before the page loses something, and may stay', async () => {
+test('with unsaved changes, the user is asked before quitting and may stay', async () => {
   const stopDisplay = await startDisplay({ isDesktop: true });
   const user = await connectUser();
   try {
     const host = startHost('asks', 'unsaved');
     await host.prints('loaded');
-    // No page that was never touched may ask.
+    // The browser lets a page ask only after the user has interacted with it.
     await doUntil(() => user.drag([300, 250]), host.prints('loaded', 'touched'));
     host.process.kill('SIGUSR2');
-    await doUntil(() => user.press('Escape'), host.prints('loaded', 'touched', 'stays')); // with the popup
+    await doUntil(() => user.press('Escape'), host.prints('loaded', 'touched', 'stays')); // the popup stays open, too
     host.process.kill('SIGUSR2');
     expect(await doUntil(() => user.press('Enter'), host.ended)).toBe(0);
   } finally {
@@ -146,7 +146,7 @@ test('whoever quits is asked before the page loses something, and may stay', asy
   }
 });
 
-test('a relaunch finds its user data free', async () => {
+test('a relaunched app can use its user data', async () => {
   const host = startHost('again', 'relaunch');
   await host.prints('loaded');
   host.process.kill('SIGTERM');
@@ -154,7 +154,7 @@ test('a relaunch finds its user data free', async () => {
   await host.prints('loaded', 'closed', 'will quit', 'loaded', 'closed', 'will quit');
 });
 
-test('a killed host takes its browser along, and the next start succeeds at once', async () => {
+test('the browser of a killed host exits, and the next start succeeds immediately', async () => {
   const host = startHost('killed');
   await host.prints('loaded');
   expect(browserProcesses('killed')).not.toEqual([]);
@@ -167,7 +167,7 @@ test('a killed host takes its browser along, and the next start succeeds at once
   await vi.waitFor(() => expect(browserProcesses('killed')).toEqual([]));
 });
 
-test('a killed browser ends the host in good order', async () => {
+test('a killed browser makes the host quit in the usual order', async () => {
   const host = startHost('lost');
   await host.prints('loaded');
   for (const pid of browserProcesses('lost')) process.kill(pid, 'SIGKILL');
@@ -175,7 +175,10 @@ test('a killed browser ends the host in good order', async () => {
   await host.prints('loaded', 'closed', 'will quit');
 });
 
-/** Nobody tells when a window or a dialog of the browser is ready for the user. */
+/**
+ * Repeats an action until it has worked, because there is no event when a window or a dialog of the browser is ready
+ * for input.
+ */
 function doUntil<Result>(act: () => void, done: Promise<Result>): Promise<Result> {
   const timer = setInterval(act, 1000);
   return done.finally(() => clearInterval(timer));
@@ -193,12 +196,12 @@ function startHost(userData: string, ...args: string[]) {
   return {
     process: host,
     ended: once(host, 'exit').then(([code]) => code),
-    /** Waits until these are all the lines so far. */
+    /** Waits until the output consists of exactly these lines. */
     prints: (...lines: string[]) => vi.waitFor(() => expect(output.trim().split('\n')).toEqual(lines)),
   };
 }
 
-/** The browsers that run on a folder of this test. */
+/** Returns the process ids of the browsers that use a folder of this test. */
 function browserProcesses(userData = ''): number[] {
   return readdirSync('/proc')
     .map(Number)
@@ -209,6 +212,6 @@ function commandOf(pid: number): string {
   try {
     return readFileSync(`/proc/${pid}/cmdline`, 'utf8');
   } catch {
-    return ''; // ended meanwhile
+    return ''; // exited in the meantime
   }
 }

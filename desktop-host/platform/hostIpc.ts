@@ -15,7 +15,7 @@ export class HostIpc implements Ipc {
     this.#receivers.set(channel, handler);
   }
 
-  /** Runs the handler at once, within the event that brought the call. */
+  /** Calls the handler synchronously, within the event that delivered the call. */
   async answer(sender: ChannelCall, call: PageCall): Promise<unknown> {
     const handler = this.#handlers.get(call.channel);
     if (!handler) throw new Error(`No handler registered for "${call.channel}"`);

@@ -5,37 +5,40 @@ import { CLOSE_WEBRTC } from './guardInnerFrames';
 import type { BridgeLink } from './platform';
 
 /**
- * The page's two ends of the line to the host. Their names are random for each run: page scripts can neither guess
- * them nor find the binding, which is deleted before they start.
+ * The names of the two global functions that connect a page to the host. They are random for each run, so that page
+ * scripts can't guess them. The binding is also deleted before these scripts start.
  */
 export const BINDING_NAME = `binding_${randomBytes(16).toString('hex')}`;
 const RECEIVER_NAME = `receiver_${randomBytes(16).toString('hex')}`;
 
 /**
- * The protocol takes several short messages far faster than a long one. Longer ones go in slices of this many characters;
- * in base64 it divides by four, so that each slice can be read by itself.
+ * Messages are split into slices of this many characters, because the DevTools protocol transfers several short
+ * messages much faster than a long one. Divisible by four, so that each base64 slice can be decoded separately.
  */
 const SLICE_LENGTH = 32 * 1024;
 
-/** A long message pauses after so many slices until they have arrived, so that shorter ones can pass it. */
+/**
+ * Flow control: a long message pauses after this many slices until they have arrived, so that shorter messages can
+ * overtake it.
+ */
 export const SLICES_PER_PIECE = 32;
 
 const PLAIN_ANSWER_LENGTH = 64 * 1024;
 const deflate = promisify<string, { level: number }, Buffer>(deflateRaw);
 
 /**
- * What a page sends to the host: JSON, then the bytes of its buffers in base64. Each slice begins with the number of its
- * message and two marks. The first is "." on the last slice, "+" when more follow, and "?" when they follow once the host
- * has asked for them. The second is "t" for text and "b" for bytes.
+ * A message from a page to the host: JSON, then its byte buffers in base64. Each slice begins with the number of its
+ * message and two characters. The first is "." on the last slice, "+" if more follow, and "?" if the host has to
+ * request the next ones. The second is "t" for text and "b" for bytes.
  */
 export type PageMessage = PageCall | { refusedUrl: string };
 
 export interface PageCall {
-  /** The page waits for nothing. */
+  /** The page expects no response. */
   isOneWay: boolean;
   channel: string;
   args: unknown[];
-  /** Where the byte buffers stood in `args`. */
+  /** The positions of the byte buffers in `args`. */
   buffers: { argument: number; member: string | null; sizeBytes: number }[];
 }
 
@@ -45,7 +48,7 @@ export type HostMessage =
   | { type: 'continue' }
   | { type: 'event'; channel: string; args: unknown[] };
 
-/** The script that runs before all others in every document of a window. */
+/** Returns the script that runs before all others in every document of a window. */
 export function pageScript(bridge: string): string {
   return `(() => {
     ${CLOSE_WEBRTC}
@@ -58,16 +61,21 @@ export function pageScript(bridge: string): string {
   })()`;
 }
 
-/** The scripts that hand a `HostMessage` to a page. An answer has the number of the page's message, an event has 0. */
+/**
+ * Yields the scripts that deliver a `HostMessage` to a page. `id` is the number of the page's message, or 0 for events.
+ */
 export function* receiverCalls(id: number, json: string, isPacked = false): Generator<string> {
   for (let start = 0; start < json.length; start += SLICE_LENGTH) {
-    // Again as text: in a script, a "__proto__" member would not be data.
+    // Passed as a string: in an object literal, a "__proto__" member would set the prototype.
     const slice = JSON.stringify(json.slice(start, start + SLICE_LENGTH));
     yield `${RECEIVER_NAME}(${id}, ${slice}, ${start + SLICE_LENGTH >= json.length}, ${isPacked})`;
   }
 }
 
-/** Long lists of rows travel several times faster when they are packed. Null for short texts, and for files, which hardly shrink. */
+/**
+ * Compresses a long answer, because lists of rows then arrive several times faster. Resolves to null for short texts,
+ * and for files, which hardly shrink.
+ */
 export async function packAnswer(json: string): Promise<string | null> {
   if (json.length <= PLAIN_ANSWER_LENGTH) return null;
   const sample = json.slice(-PLAIN_ANSWER_LENGTH);
@@ -76,8 +84,8 @@ export async function packAnswer(json: string): Promise<string | null> {
 }
 
 /**
- * Runs in the page. The host is asked about http(s) navigations when their request comes by; others make none, and
- * would start a mail program or replace the page by one of its own blobs.
+ * Runs in the page. Blocks navigations to other schemes than http(s), which could open the mail program or replace the
+ * page with a blob. They cause no request that the host could intercept.
  */
 function refuseForeignSchemes(post: (message: string) => void): void {
   const { stringify } = JSON;
@@ -90,8 +98,8 @@ function refuseForeignSchemes(post: (message: string) => void): void {
 }
 
 /**
- * Runs in the page, from its source text, so it uses nothing from this file. Page scripts share its world and may
- * replace the built-in objects. Whatever could change the channel of a call is therefore taken before they start.
+ * Runs in the page, from its source text, so it can't use anything from this file. Page scripts may replace built-in
+ * objects. Those that could change the channel of a call are therefore saved before these scripts start.
  */
 function createHostLink(
   post: (message: string) => void,
@@ -104,11 +112,11 @@ function createHostLink(
   const { slice } = String.prototype;
   const calls = new Map<number, { resolve(result: never): void; reject(error: Error): void }>();
   const listeners = new Map<string, Set<(...args: unknown[]) => void>>();
-  /** The newest event of each channel that no script has listened to yet. */
+  /** The newest event of each channel that has had no listener yet. */
   const unheardEvents = new Map<string, unknown[]>();
-  /** What has arrived of messages with more to follow. */
+  /** Incomplete messages from the host. */
   const received = new Map<number, string>();
-  /** How to go on with messages whose last piece is still on its way. */
+  /** Functions that send the rest of a long message, by its number. */
   const rests = new Map<number, () => void>();
   let lastId = 0;
 
@@ -126,7 +134,7 @@ function createHostLink(
       const bytes = asBytes(value);
       if (!bytes) return value;
       buffers.push({ argument, member, sizeBytes: bytes.length });
-      contents.push(new Uint8Array(bytes)); // a copy, as the page may go on writing into its own
+      contents.push(new Uint8Array(bytes)); // copied, because the page may change its own buffer afterwards
       return null;
     }
 
@@ -139,7 +147,7 @@ function createHostLink(
     });
     while (plainArgs.length > 0 && plainArgs.at(-1) === undefined) plainArgs.pop();
 
-    // Put together by hand: a toJSON method planted by the page can change an argument, but never the channel.
+    // Built by hand: a `toJSON` method added by the page can change an argument, but never the channel.
     const text = `{"isOneWay":${isOneWay},"channel":${stringify(channel)},"args":${stringify(plainArgs)},"buffers":${stringify(buffers)}}`;
     postSlices(id, text, contents);
   }
@@ -147,7 +155,7 @@ function createHostLink(
   function postSlices(id: number, text: string, contents: Uint8Array[]): void {
     const bytesPerSlice = (sliceLength / 4) * 3;
     let from = 0;
-    /** Of the contents; -1 while it is still the text's turn. */
+    /** The index in `contents`, or -1 while the text is being sent. */
     let index = -1;
 
     function takeSlice(): string {
@@ -234,7 +242,7 @@ function createHostLink(
   }
 
   async function tellUnheard(channel: string): Promise<void> {
-    await null; // whoever listens wants to have the way to stop it first
+    await null; // the caller first needs the function that removes the listener
     const args = unheardEvents.get(channel);
     unheardEvents.delete(channel);
     if (args) tellListeners(channel, args);

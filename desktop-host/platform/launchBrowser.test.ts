@@ -19,7 +19,7 @@ function findAddress(launched: ChildProcess): Promise<string> {
   });
 }
 
-/** Answers what a page finds in a browser that was launched with these locales. */
+/** Launches a browser with these locales, and returns what `find` finds in a page. */
 async function look<Found>(locales: Record<string, string>, find: (page: Page, folder: string) => Promise<Found>) {
   const unset = { LC_ALL: '', LC_CTYPE: '', LC_MESSAGES: '', LANG: '', LANGUAGE: '' };
   for (const [name, value] of Object.entries({ ...unset, ...locales })) vi.stubEnv(name, value);
@@ -38,12 +38,9 @@ test.each([
   { LANG: 'de_DE.UTF-8', LANGUAGE: '', languages: 'de-DE,de,en-US,en' },
   { LANG: 'ru_RU.UTF-8', LANGUAGE: 'fr:de', languages: 'fr,de,ru-RU,ru,en-US,en' },
   { LANG: 'C.UTF-8', LANGUAGE: 'de', languages: 'en-US,en' },
-])(
-  'pages find the languages of a desktop with $LANG and "$LANGUAGE", also those that the browser does not speak',
-  async ({ languages, ...locales }) => {
-    expect(await look(locales, (page) => page.evaluate(() => navigator.languages.join()))).toBe(languages);
-  },
-);
+])('`navigator.languages` follows LANG=$LANG and LANGUAGE=$LANGUAGE', async ({ languages, ...locales }) => {
+  expect(await look(locales, (page) => page.evaluate(() => navigator.languages.join()))).toBe(languages);
+});
 
 test.each<Record<string, string>>([{}, { LANG: 'C' }, { LC_ALL: 'C' }])(
   'a file keeps its name and content with the locale %o',
@@ -65,7 +62,7 @@ test.each<Record<string, string>>([{}, { LANG: 'C' }, { LC_ALL: 'C' }])(
   },
 );
 
-test('a full disk keeps the browser from its first start alone, and its preferences stay whole', async () => {
+test('a full disk prevents only the first start of the browser, and its preferences stay intact', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'quorvanel-full-'));
   const preferences = join(folder, 'Default', 'Preferences');
   const launch = async () => {
@@ -76,7 +73,7 @@ test('a full disk keeps the browser from its first start alone, and its preferen
   };
   const fillDisk = () => {
     symlinkSync('/dev/full', `${preferences}.new`);
-    vi.stubEnv('TMPDIR', '/dev/full'); // takes no folder
+    vi.stubEnv('TMPDIR', '/dev/full'); // no folder can be created here
   };
   onTestFinished(() => void vi.unstubAllEnvs());
 

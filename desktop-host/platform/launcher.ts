@@ -1,13 +1,13 @@
 import type { ChildProcess } from 'node:child_process';
 
 /**
- * What `scripts/start.mjs`, in whose process the host then runs, has done for it and will do. An installed app has no
- * launcher. It lies in the global scope, since the host is a bundle of its own.
+ * How `scripts/start.mjs` starts and ends the host, which runs in the same process. Global, because the host is a
+ * separate bundle. An installed app has no launcher.
  */
 export interface Launcher {
-  /** Already on its way. */
+  /** Launched before the host was loaded. */
   browser?: { folder: string; process: ChildProcess };
-  /** Ends the process when the host is done. */
+  /** Called by the host to exit. Starts the host again for `RELAUNCH_EXIT_CODE`. */
   exit(code: number): void;
 }
 
@@ -16,8 +16,8 @@ declare global {
 }
 
 /**
- * The browser that was launched on this folder before the host was loaded, unless it has ended already: nobody heard its last
- * words then, and another one will repeat them.
+ * Returns the browser that was launched with this folder before the host was loaded, or null if there is none. Also
+ * returns null if it has already exited: its error output is lost, but another browser will repeat it.
  */
 export function takeLaunchedBrowser(folder: string): ChildProcess | null {
   const { browser } = globalThis.quorvanelLauncher ?? {};
@@ -26,10 +26,10 @@ export function takeLaunchedBrowser(folder: string): ChildProcess | null {
   return browser.process.exitCode === null && browser.process.signalCode === null ? browser.process : null;
 }
 
-/** Whoever started the app starts it again when it ends with this code. */
+/** The exit code that makes the parent process start the app again. */
 export const RELAUNCH_EXIT_CODE = 75;
 
-/** Otherwise the app has to start itself again. */
+/** Returns whether the parent process restarts the app. Otherwise the app has to do this itself. */
 export function isRelaunchManaged(): boolean {
   return process.env.QUORVANEL_MANAGED_RELAUNCH === '1';
 }

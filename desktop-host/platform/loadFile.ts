@@ -27,8 +27,9 @@ const CONTENT_TYPES: Record<string, string> = {
 };
 
 /**
- * Reads a file as a web response, with the content type that belongs to its extension. Throws when it can't be read.
- * At once: a window starts with forty files, and the style sheet that its first picture waits for would take turns with all.
+ * Returns a file as a web response, with the content type for its extension. Throws if the file can't be read.
+ * Synchronous, because a window loads forty files at startup, and the style sheet, which its first paint needs, would
+ * otherwise compete with all of them.
  */
 export function loadFile(path: string): Response {
   const contentType = CONTENT_TYPES[extname(path).toLowerCase()] ?? 'application/octet-stream';

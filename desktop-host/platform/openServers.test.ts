@@ -41,7 +41,7 @@ afterAll(async () => {
   rmSync(folder, { recursive: true, force: true });
 });
 
-/** The pieces of the answer, with the milliseconds at which they came; or the failure. */
+/** Returns the chunks of the response, or the error. */
 function ask(frame: Page | Frame, url: string): Promise<string[] | string> {
   return frame.evaluate(async (address) => {
     try {
@@ -60,7 +60,7 @@ function ask(frame: Page | Frame, url: string): Promise<string[] | string> {
   }, url);
 }
 
-test('a server that refuses pages answers the page that was let in, piece by piece, and no frame inside it', async () => {
+test('a page can read the stream of an opened server that refuses pages, but frames inside it cannot', async () => {
   const refused = 'TypeError: Failed to fetch';
   expect(await ask(page, server.urlOf('qwen'))).toBe(refused);
 
@@ -74,11 +74,11 @@ test('a server that refuses pages answers the page that was let in, piece by pie
   expect(await ask(page, server.urlOf('volcengine'))).toBe(refused);
   const frame = page.frames().find((it) => it.url().endsWith('/frame.html')) as Frame;
   expect(await ask(frame, server.urlOf('qwen'))).toBe(refused);
-  // The page itself still hears from everybody who answers pages.
+  // The page can still read the responses of servers that allow it.
   expect(await ask(page, server.urlOf('mistral'))).toHaveLength(1);
 });
 
-test('a status that the browser has no phrase for reaches the page, and an answer that it refuses ends the request', async () => {
+test('unusual status codes reach the page, and a response that the browser refuses fails the request', async () => {
   await window.page.openServers([server.urlOf('qwen')]);
   const statusOf = (url: string) =>
     page.evaluate((address) => fetch(address).then((reply) => reply.status, String), url);

@@ -6,8 +6,9 @@ import type { DevToolsSession } from './devTools';
 type PausedRequest = Protocol.Fetch.RequestPausedEvent;
 
 /**
- * The servers whose answers a page may read, though they allow that to no page or only to their own. The requests of the
- * page's own document reach them without an origin, as those of any program do; frames inside the page get nothing.
+ * CORS exemption: lets a page read the responses of certain servers, even if they don't allow it. Requests of the
+ * page's own document are sent without an origin, like those of any other program. Frames inside the page aren't
+ * exempt.
  */
 export class OpenServers {
   constructor(
@@ -17,7 +18,7 @@ export class OpenServers {
     session.on('Fetch.requestPaused', (paused) => this.#handle(paused));
   }
 
-  /** Replaces the addresses. Each stands for all that begins with it. */
+  /** Replaces the servers. Each URL includes all URLs that begin with it. */
   async set(baseUrls: readonly string[]): Promise<void> {
     const patterns = baseUrls.map((url) => ({ urlPattern: `${url.replace(/[*?\\]/g, '\\$&')}*` }));
     if (patterns.length > 0) await this.session.send('Fetch.enable', { patterns });
@@ -32,7 +33,7 @@ export class OpenServers {
       answerRequest(this.session, 'Fetch.continueResponse', {
         requestId,
         responseCode: responseStatusCode,
-        // The browser refuses codes that it has no phrase for, such as the 529 of a busy provider.
+        // The browser refuses status codes without a phrase, such as the 529 of a busy provider.
         responsePhrase: paused.responseStatusText || STATUS_CODES[responseStatusCode] || 'Unknown',
         responseHeaders: [...responseHeaders.filter(({ name }) => !isAccessHeader(name)), ALLOW_ORIGIN],
       });
@@ -59,7 +60,10 @@ function isAccessHeader(name: string): boolean {
   return name.toLowerCase() === 'access-control-allow-origin';
 }
 
-/** "Access-Control-Request-Headers" is answered by "Access-Control-Allow-Headers", and the method likewise. */
+/**
+ * Returns the headers that allow what a preflight request asks for: "Access-Control-Request-Headers" becomes
+ * "Access-Control-Allow-Headers", and the method likewise.
+ */
 function allowedAsAsked(headers: Protocol.Network.Headers): Protocol.Fetch.HeaderEntry[] {
   return Object.entries(headers).flatMap(([name, value]) => {
     const [, asked] = /^access-control-request-(headers|method)$/i.exec(name) ?? [];

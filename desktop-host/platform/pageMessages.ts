@@ -1,10 +1,10 @@
 import type { PageMessage } from './hostLink';
 
-/** Each with the number that the page has given to its message. */
+/** `id` is the number that the page has given to its message. */
 type Arrival =
   | { type: 'message'; id: number; content: PageMessage }
   | { type: 'nonsense'; id: number }
-  /** The page waits to be asked for the rest. */
+  /** The page waits until the host requests the rest. */
   | { type: 'piece'; id: number };
 
 interface Slices {
@@ -12,12 +12,12 @@ interface Slices {
   bytes: Buffer[];
 }
 
-/** Puts the messages of a page together again from their slices. */
+/** Reassembles the messages of a page from their slices. */
 export class PageMessages {
-  /** What has arrived so far, by script context and message. */
+  /** Incomplete messages, by script context and message number. */
   readonly #begun = new Map<string, Slices>();
 
-  /** Null while more slices are on their way. */
+  /** Returns null if more slices follow. */
   receive(slice: string, contextId: number): Arrival | null {
     const [head, number, mark, kind] = /^(\d+)([+?.])([tb])/.exec(slice) ?? [];
     if (!head) return null;
@@ -36,13 +36,13 @@ export class PageMessages {
     return message ? { type: 'message', id, content: message } : { type: 'nonsense', id };
   }
 
-  /** Forgets what the documents that have gone had begun to say. */
+  /** Drops incomplete messages. Call this when the page's documents have been replaced. */
   clear(): void {
     this.#begun.clear();
   }
 }
 
-/** Null for nonsense, which a page can send when it has tampered with its own built-in objects. */
+/** Returns null for invalid messages, which a page can send after tampering with its built-in objects. */
 function parseMessage({ text, bytes }: Slices): PageMessage | null {
   try {
     const message: PageMessage = JSON.parse(text.join(''));

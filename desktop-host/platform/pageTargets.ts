@@ -11,8 +11,8 @@ export interface PageTarget {
 }
 
 /**
- * Hands out the new pages that the app has asked for. All others are closed before they load anything: they are
- * windows that pages wanted to open, and those of the browser's own shortcuts.
+ * Provides the new pages that the app has requested. All others are closed before they load anything: windows that
+ * pages tried to open, and those of the browser's own shortcuts.
  */
 export class PageTargets {
   readonly #awaiting: ((target: PageTarget) => void)[] = [];
@@ -25,7 +25,7 @@ export class PageTargets {
       const resolve = url === BLANK_URL ? this.#awaiting.shift() : undefined;
       if (!resolve) {
         browser.post('Target.closeTarget', { targetId: id });
-        // While it waits, the page that opened it can stand still with it.
+        // Otherwise the page that opened it may be blocked as long as it is paused.
         devTools.session(sessionId).post('Runtime.runIfWaitingForDebugger');
         return;
       }
@@ -48,8 +48,8 @@ export class PageTargets {
   }
 
   /**
-   * The next blank page, however long a busy machine takes for it. It may wait for `Runtime.runIfWaitingForDebugger`.
-   * Rejects when `opening` does, which makes the browser open it.
+   * Resolves to the next blank page, without a timeout, because a busy machine may be slow. The page may be paused
+   * until `Runtime.runIfWaitingForDebugger`. Rejects if `opening`, the request to open the page, does.
    */
   next(opening: Promise<unknown>): Promise<PageTarget> {
     return new Promise((resolve, reject) => {

@@ -2,7 +2,10 @@ import type { BridgeLink } from './platform';
 
 export const VISIBILITY_EVENT = 'platform:visibility';
 
-/** Script text for the start of a window's bridge. The browser takes the page of a withdrawn window for visible. */
+/**
+ * The script for the start of a window's bridge. It makes `document.hidden` true while the window is hidden, because
+ * the browser considers the pages of hidden windows visible.
+ */
 export const visibilityScript = `(${followVisibility})(hostLink, '${VISIBILITY_EVENT}');`;
 
 /** Runs in the page. */
@@ -18,7 +21,7 @@ function followVisibility(hostLink: BridgeLink, eventName: string): void {
   hostLink.on(eventName, (isHidden: boolean) => {
     if (isHidden === isWindowHidden) return;
     isWindowHidden = isHidden;
-    // The caret would go on blinking, and have the window drawn for nobody.
+    // A blinking caret would keep the hidden window painting.
     document.documentElement.style.setProperty('caret-animation', isHidden ? 'manual' : '');
     document.dispatchEvent(new Event('visibilitychange', { bubbles: true }));
   });

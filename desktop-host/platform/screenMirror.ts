@@ -10,7 +10,7 @@ export class ScreenMirror extends Emitter<{ changed: [] }> implements PlatformSc
     super();
   }
 
-  /** Does the area fill a display exactly? */
+  /** Returns whether the area is exactly that of a display. */
   isDisplay({ x, y, width, height }: Partial<Rectangle>): boolean {
     return this.displays.some(
       ({ bounds }) => bounds.x === x && bounds.y === y && bounds.width === width && bounds.height === height,

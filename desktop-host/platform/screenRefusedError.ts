@@ -1,4 +1,4 @@
-/** The user has told the desktop to give programs no picture of the screen. It will ask again the next time. */
+/** The user doesn't allow programs to capture the screen. The desktop will ask again the next time. */
 export class ScreenRefusedError extends Error {
   override name = 'ScreenRefusedError';
 }

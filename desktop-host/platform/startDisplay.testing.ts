@@ -9,8 +9,8 @@ import x11, { type TestExtension, type XServer } from 'x11';
 import { reply, XDisplay } from './xDisplay';
 
 /**
- * Starts an X server without a screen and makes this process use it: a bare one, or a desktop with a window manager and a
- * compositor. Answers the way to end it.
+ * Starts a virtual X server and makes this process use it. With `isDesktop`, also starts a window manager and a
+ * compositor. Returns a function that stops everything.
  */
 export async function startDisplay({ isDesktop = false } = {}): Promise<() => void> {
   const { display, server } = await startServer();
@@ -19,10 +19,10 @@ export async function startDisplay({ isDesktop = false } = {}): Promise<() => vo
 
   const folder = mkdtempSync(join(tmpdir(), 'quorvanel-desktop-'));
   const settings = join(folder, 'rc.xml');
-  // The manager would keep these keys for itself.
+  // By default, the window manager uses these keys itself.
   const altSpace = /<keybind key="A-space">.*?<\/keybind>/s;
   writeFileSync(settings, readFileSync('/etc/xdg/openbox/rc.xml', 'utf8').replace(altSpace, ''));
-  // Newer compositors stop in the middle of a change when no screen sets the pace, and forget to paint parts of it.
+  // Without a real screen, newer compositors stop in the middle of a change and leave parts of it unpainted.
   const compositorSettings = join(folder, 'picom.conf');
   writeFileSync(compositorSettings, 'frame-pacing = false; vsync = false; use-damage = false;');
   const programs: ChildProcess[] = [
@@ -39,7 +39,10 @@ export async function startDisplay({ isDesktop = false } = {}): Promise<() => vo
   };
 }
 
-/** Newer compositors paint some changes only with the next one. On a real desktop, something always moves. */
+/**
+ * Redraws a pixel regularly, because newer compositors paint some changes only together with the next one. On a real
+ * desktop, there always is a next one.
+ */
 function startClock(display: XDisplay): () => void {
   const { client, root } = display;
   const clock = client.AllocID();
@@ -54,9 +57,9 @@ function startClock(display: XDisplay): () => void {
 
 async function startServer(): Promise<{ display: string; server: ChildProcess }> {
   for (let attempt = 1; attempt <= 5; attempt++) {
-    // Servers that look for a free number at the same moment can take each other's socket away.
+    // Random, because servers that look for a free number at the same time can remove each other's socket.
     const display = `:${randomInt(100, 59_000)}`;
-    // Without the second flag it refuses everybody for a moment after its last program has left.
+    // Without `-noreset`, it refuses connections for a moment after its last client has disconnected.
     const server = spawn('Xvfb', [display, '-noreset', '-displayfd', '3', '-screen', '0', '1600x1000x24'], {
       stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
     });
@@ -80,7 +83,7 @@ const KEYSYMS = {
 type Key = keyof typeof KEYSYMS | (string & {});
 const [KEY_PRESS, KEY_RELEASE, BUTTON_PRESS, BUTTON_RELEASE, MOTION] = [2, 3, 4, 5, 6] as const;
 
-/** The hands of a user at the display that was started last. */
+/** Simulates keyboard and mouse input on the display that was started last. */
 export async function connectUser() {
   const server = await reply<XServer>((done) => x11.createClient({ display: process.env.DISPLAY as string }, done));
   const { client, min_keycode: first, max_keycode: last } = server;
@@ -96,7 +99,7 @@ export async function connectUser() {
     xtest.FakeInput(MOTION, 0, 0, root, x, y);
   }
   return {
-    /** Holds the keys down together; a letter stands for its key. */
+    /** Presses the keys together, then releases them. A letter means its key. */
     press(...keys: Key[]): void {
       this.hold(...keys);
       this.release(...keys.reverse());
@@ -107,12 +110,12 @@ export async function connectUser() {
     release(...keys: Key[]): void {
       for (const key of keys) xtest.FakeInput(KEY_RELEASE, keycodeOf(key), 0, root, 0, 0);
     },
-    /** Answers the outermost window that would take a click there. */
+    /** Moves the mouse there. Resolves to the top-level window that would get a click. */
     async pointAt(x: number, y: number): Promise<number> {
       move(x, y);
       return (await reply<{ child: number }>((done) => client.QueryPointer(root, done))).child;
     },
-    /** Presses the mouse at the first place and lets it go at the last. */
+    /** Presses the mouse button at the first position and releases it at the last. */
     drag(...places: [x: number, y: number][]): void {
       for (const [index, place] of places.entries()) {
         move(...place);
@@ -121,7 +124,7 @@ export async function connectUser() {
       xtest.FakeInput(BUTTON_RELEASE, 1, 0, root, 0, 0);
     },
     leave(): void {
-      client.on('error', () => {}); // the display may go first
+      client.on('error', () => {}); // the display may have closed already
       client.terminate();
     },
   };

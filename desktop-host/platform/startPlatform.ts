@@ -26,11 +26,11 @@ import type { Platform, PlatformOptions } from './platform';
 import { ScreenMirror } from './screenMirror';
 import { SecretServiceEncryption } from './stringEncryption';
 
-/** Takes the single-instance lock and, when it got it, begins to start the browser. */
+/** Takes the single-instance lock. If this succeeds, also starts the browser. */
 export function startPlatform(options: PlatformOptions): Platform {
   const { appName, headless, debugPort } = options;
   let handleFirstPaint!: () => void;
-  // The services of the desktop take their time to load, and nobody waits for them as they do for the first window.
+  // The desktop's services load slowly, so they wait until the first window has painted.
   const firstPaint = new Promise<void>((resolve) => {
     handleFirstPaint = resolve;
   });
@@ -63,7 +63,10 @@ export function startPlatform(options: PlatformOptions): Platform {
     closeServices: closeBuses,
   });
 
-  /** Otherwise the desktop would keep icon and shortcut for this process, which may live on without the app. */
+  /**
+   * Removes the tray icon and the shortcut. Otherwise the desktop keeps them until this process exits, which may be
+   * long after the app has quit.
+   */
   function closeBuses(): void {
     shortcutBus.close();
     sessionBus.close();
@@ -88,10 +91,10 @@ export function startPlatform(options: PlatformOptions): Platform {
           system.scaleFactor = screen.displays[0]?.scaleFactor ?? 1;
         }
         system.onScreenChange(() => {
-          refreshScreen().catch(() => {}); // the browser is ending
+          refreshScreen().catch(() => {}); // the browser is exiting
         });
         firstLook = refreshScreen();
-        firstLook.catch(() => {}); // fails the start below
+        firstLook.catch(() => {}); // the start below handles the error
       },
       onAllWindowsClosed: () => app.handleAllWindowsClosed(),
       onLost: () => app.handleBrowserLost(),
@@ -117,7 +120,7 @@ export function startPlatform(options: PlatformOptions): Platform {
     createWindow(windowOptions) {
       const window = running().createWindow(windowOptions);
       window.on('first-paint', handleFirstPaint);
-      // Otherwise a window manager may place it beside its panels.
+      // Otherwise the window manager may place it next to its panels.
       if (windowOptions.kind === 'popup' && screen.isDisplay(windowOptions)) window.setFullScreen(true);
       return window;
     },
@@ -137,7 +140,7 @@ export function startPlatform(options: PlatformOptions): Platform {
       try {
         return await askSavePath(sessionBus, { ...dialog, parentId, stepAside: () => window?.stepAside() });
       } finally {
-        // Otherwise the keyboard could go to the window behind it.
+        // Otherwise the keyboard focus could go to the window behind it.
         if (window && !window.isDestroyed) window.show();
       }
     },
@@ -149,7 +152,7 @@ function applicationDataFolder(): string {
   return process.env.XDG_CONFIG_HOME || join(homedir(), '.config');
 }
 
-/** A browser that may choose its port writes it down a moment after it has started. */
+/** Waits for the port that the browser has chosen. The browser writes it to a file shortly after it has started. */
 async function readChosenPort(file: string): Promise<string> {
   for (;;) {
     const port = existsSync(file) && /^\d+/.exec(readFileSync(file, 'utf8'));

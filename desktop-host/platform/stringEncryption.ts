@@ -6,15 +6,15 @@ import type { StringEncryption } from './platform';
 const KEY_BYTES = 32;
 const NONCE_BYTES = 12;
 const TAG_BYTES = 16;
-/** The service may ask the user for a password first. */
+/** Timeout: the service may ask the user for a password first. */
 const ANSWER_LIMIT_MS = 60_000;
 
-/** AES-256-GCM with a random key that the desktop's secret service keeps, one for each app name. */
+/** AES-256-GCM with a random key for each app name, which the desktop's secret service stores. */
 export class SecretServiceEncryption implements StringEncryption {
   #key: Buffer | null = null;
   #appName = '';
 
-  /** Fetches the key, or makes one on the first start. Without a secret service, encryption stays unavailable. */
+  /** Gets the key, or creates one on the first start. Without a secret service, encryption stays unavailable. */
   async load(appName: string): Promise<void> {
     this.#appName = appName;
     try {
@@ -62,8 +62,8 @@ async function loadKey(appName: string): Promise<Buffer> {
   const name = ['application', appName, 'purpose', 'string-encryption'];
   let text = await secretTool(['lookup', ...name]);
   if (!text) {
-    // A locked key that the user didn't unlock looks like none at all. Storing a new one would replace it, and with
-    // it everything encrypted so far would be lost.
+    // A key that is still locked looks like a missing one. Storing a new key would replace it, and everything encrypted
+    // so far would be lost.
     if (await secretTool(['search', '--all', ...name])) throw new Error('The key is locked');
     await secretTool(['store', `--label=${appName}`, ...name], randomBytes(KEY_BYTES).toString('base64'));
     text = await secretTool(['lookup', ...name]);
@@ -73,10 +73,13 @@ async function loadKey(appName: string): Promise<Buffer> {
   return key;
 }
 
-/** Answers what the tool prints; nothing when there is no such secret. Rejects when the service can't be reached. */
+/**
+ * Resolves to the output of `secret-tool`, which is empty if the secret doesn't exist. Rejects if the service can't be
+ * reached.
+ */
 function secretTool(args: string[], input = ''): Promise<string> {
   return new Promise((resolve, reject) => {
-    // With a display but no message bus, the tool would start a bus of its own and leave it running.
+    // With a display but no message bus, the tool would start its own bus and leave it running.
     const { DISPLAY: _, ...env } = process.env;
     const tool = spawn('secret-tool', args, { stdio: 'pipe', timeout: ANSWER_LIMIT_MS, env });
     let output = '';
@@ -93,7 +96,7 @@ function secretTool(args: string[], input = ''): Promise<string> {
       if (status === 0 || foundNothing) resolve(output.trim());
       else reject(new Error(complaint.trim() || 'The secret service does not answer'));
     });
-    tool.stdin.on('error', () => {}); // the tool ended without reading; its status says why
+    tool.stdin.on('error', () => {}); // the tool exited without reading; its exit status says why
     tool.stdin.end(input);
   });
 }

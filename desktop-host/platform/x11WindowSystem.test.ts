@@ -22,7 +22,7 @@ afterAll(() => {
   stopDisplay();
 });
 
-test('a window is adopted however late the browser says that it is its own', async () => {
+test('a window is adopted even if the browser identifies it late', async () => {
   const system = await connect(4711);
   const adopting = system.adoptWindow(async () => target);
   const foreign = openWindow();
@@ -34,7 +34,7 @@ test('a window is adopted however late the browser says that it is its own', asy
   system.close();
 });
 
-test('a window that was there first is adopted, too, although it has got a frame', async () => {
+test('an existing window is adopted, too, even if it has a frame', async () => {
   const own = openWindow(openWindow(openWindow()));
   describeWindow(own, 4712);
   await setTimeout(100);
@@ -43,7 +43,7 @@ test('a window that was there first is adopted, too, although it has got a frame
   system.close();
 });
 
-test('a window that is there before a busy app can conceal it leaves the focus where it was', async () => {
+test('a window that appears before a busy app can conceal it does not keep the focus', async () => {
   const system = await connect(4713);
   const display = await XDisplay.connect();
   const inUse = openWindow();

@@ -5,8 +5,8 @@ export const PORTAL = 'org.freedesktop.portal.Desktop';
 export const PORTAL_PATH = '/org/freedesktop/portal/desktop';
 
 /**
- * Has the desktop's portal ask the user for something. Answers null when the user cancelled, and rejects when there is no
- * portal, when it can't do this, or when no answer has come within the limit.
+ * Asks the user for something through the desktop's portal. Resolves to null if the user cancelled. Rejects if there is
+ * no portal, if it can't do this, or if there is no response within `limitMs`.
  */
 export async function askPortal(
   bus: BusClient,
@@ -25,7 +25,7 @@ export async function askPortal(
   });
   answered.catch(() => {}); // the call may have failed already
 
-  // Before the call: the answer may come at once.
+  // Subscribes before the call, because the response may come immediately.
   const stops = await Promise.all([
     bus.listen('org.freedesktop.portal.Request.Response', ({ path, body = [] }) => {
       if (path?.endsWith(`/${token}`)) answer(body);

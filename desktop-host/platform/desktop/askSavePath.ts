@@ -9,11 +9,11 @@ import type { BusClient } from './busClient';
 interface SaveDialog extends Omit<SavePathOptions, 'parent'> {
   /** The X11 id of the window that the dialog belongs to. */
   parentId: number | null;
-  /** Called before a dialog opens that doesn't know how to stand above its window. */
+  /** Called before a dialog opens that could be covered by its window. */
   stepAside?(): void;
 }
 
-/** The portal shows the dialog that the desktop's own programs have. Zenity stands in where there is no portal. */
+/** Shows the desktop's own save dialog through the portal. Uses Zenity if there is no portal. */
 export async function askSavePath(bus: BusClient, dialog: SaveDialog): Promise<string | null> {
   const { title, fileName, filter, parentId } = dialog;
   const patterns = filter.extensions.flatMap((extension) => [`*.${extension}`, `*.${extension.toUpperCase()}`]);

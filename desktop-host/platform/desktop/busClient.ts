@@ -1,34 +1,34 @@
 import type { Message, MessageBus } from 'dbus-native';
 
-/** As long as other programs wait: a service may have to be started for the call. */
+/** The usual timeout of other programs: a service may have to be started for the call. */
 const ANSWER_LIMIT_MS = 25_000;
 const BUS = 'org.freedesktop.DBus';
 
-/** A value with its type in the words of the bus. */
+/** A value with its D-Bus type. */
 export type TypedValue = [signature: string, value: unknown];
 
-/** What the bus calls "a{sv}". */
+/** Returns a value of the D-Bus type "a{sv}". */
 export function dictionary(values: Record<string, TypedValue>): [name: string, value: TypedValue][] {
   return Object.entries(values);
 }
 
-/** A connection to the other programs of the desktop, opened at first use. */
+/** A D-Bus connection to the other programs of the desktop, opened on first use. */
 export class BusClient {
   #connected: Promise<MessageBus> | null = null;
 
   constructor(
     private readonly getAddress: () => string | undefined,
-    /** The connection is not opened before. */
+    /** The connection isn't opened before this resolves. */
     private readonly ready: Promise<void> = Promise.resolve(),
   ) {}
 
-  /** Rejects when there is no bus at all. A bus that doesn't answer lets the calls fail. */
+  /** Rejects if there is no bus. If there is one that doesn't respond, the calls fail instead. */
   connect(): Promise<MessageBus> {
     this.#connected ??= this.#open();
     return this.#connected;
   }
 
-  /** The method is named together with its interface. */
+  /** `method` includes the name of its interface. */
   async call<Answer>(
     service: string,
     path: string,
@@ -40,7 +40,7 @@ export class BusClient {
     return bus.invoke<Answer>({ destination: service, path, ...splitName(method), signature, body });
   }
 
-  /** Calls the listener with every such signal, until the function that this answers is called. */
+  /** Calls the listener for every such signal. Resolves to a function that removes the listener. */
   async listen(signal: string, listener: (message: Message) => void): Promise<() => void> {
     const bus = await this.connect();
     const wanted = splitName(signal);
@@ -51,11 +51,11 @@ export class BusClient {
     const subscription = await bus.watch(`type='signal',interface='${wanted.interface}',member='${wanted.member}'`);
     return () => {
       bus.connection.off('message', receive);
-      subscription.remove().catch(() => {}); // what can't be removed ends with the connection
+      subscription.remove().catch(() => {}); // otherwise it ends with the connection
     };
   }
 
-  /** Tells when a service begins or ceases to run. */
+  /** Calls the listener when a service starts or stops. */
   async listenForOwner(service: string, listener: (isRunning: boolean) => void): Promise<() => void> {
     return this.listen(`${BUS}.NameOwnerChanged`, ({ body = [] }) => {
       const [name, , owner] = body;
@@ -73,7 +73,7 @@ export class BusClient {
       await this.ready;
       const { sessionBus } = await import('dbus-native');
       const bus = sessionBus({ busAddress: this.getAddress(), plainValues: true, timeout: ANSWER_LIMIT_MS });
-      bus.connection.on('error', () => {}); // whoever waits for an answer hears of it
+      bus.connection.on('error', () => {}); // pending calls fail with it
       bus.connection.on('close', () => {
         this.#connected = null;
       });
@@ -90,13 +90,13 @@ function splitName(name: string): { interface: string; member: string } {
   return { interface: name.slice(0, at), member: name.slice(at + 1) };
 }
 
-/** The bus of one user's desktop. */
+/** Returns the address of the bus for the user's desktop. */
 export function sessionBusAddress(): string | undefined {
   const { DBUS_SESSION_BUS_ADDRESS, XDG_RUNTIME_DIR } = process.env;
   return DBUS_SESSION_BUS_ADDRESS || (XDG_RUNTIME_DIR && `unix:path=${XDG_RUNTIME_DIR}/bus`);
 }
 
-/** The bus of the machine. */
+/** Returns the address of the bus for the whole machine. */
 export function systemBusAddress(): string {
   return process.env.DBUS_SYSTEM_BUS_ADDRESS || 'unix:path=/run/dbus/system_bus_socket';
 }

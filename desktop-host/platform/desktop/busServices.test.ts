@@ -28,7 +28,7 @@ afterEach(async () => {
   desktop.stop();
 });
 
-test('the bus may end before it has answered that nobody listens any more', async () => {
+test('removing a listener does not fail if the bus ends first', async () => {
   const failed = vi.fn();
   process.once('unhandledRejection', failed);
   const { connection } = await bus.connect();
@@ -42,7 +42,7 @@ test('the bus may end before it has answered that nobody listens any more', asyn
   expect(failed).not.toHaveBeenCalled();
 });
 
-test('a tray that begins to run later gets the icon, and its menu works in the language of the moment', async () => {
+test('a tray that starts later gets the icon, and its menu works and can change its language', async () => {
   const chosen: string[] = [];
   let quit = 'Quit';
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
@@ -99,8 +99,8 @@ test.each([
     uris: ['file:///home/mara/my%20shot.png'],
     path: '/home/mara/my shot.png',
   },
-  { outcome: 'null when the user cancelled', code: 1, uris: [], path: null },
-])('the save dialog answers $outcome', async ({ code, uris, path }) => {
+  { outcome: 'null if the user cancelled', code: 1, uris: [], path: null },
+])('the save dialog returns $outcome', async ({ code, uris, path }) => {
   const asked = await offerPortal('FileChooser', 'SaveFile', ['parent', 'title'], code, {
     uris: new Variant('as', uris),
   });
@@ -115,19 +115,19 @@ test.each([
   expect(asked).toEqual(['x11:ff', 'Save', expect.objectContaining(proposal)]);
 });
 
-test('where X11 sees only its own windows, the portal gives the picture of the screen', async () => {
+test("a part of the screen is captured through the portal, and the portal's file is deleted", async () => {
   const file = join(tmpdir(), `quorvanel-screen-${process.pid}.png`);
   const pixels = Buffer.from(Array.from({ length: 8 }, (_, index) => [index, 0, 0, 255]).flat());
   writeFileSync(file, await encodePng({ width: 4, height: 2, pixels }));
   await offerPortal('Screenshot', 'Screenshot', ['parent'], 0, { uri: new Variant('s', `file://${file}`) });
-  // The portal's picture has twice the pixels that X11 knows of.
+  // The portal's image has twice the resolution of the X11 screen.
   const picture = await captureByPortal(bus, { x: 1, y: 0, width: 1, height: 1 }, 2);
   expect(picture).toMatchObject({ width: 2, height: 2 });
   expect([...picture.pixels].filter((_, index) => index % 4 === 0)).toEqual([2, 3, 6, 7]);
   expect(existsSync(file)).toBe(false);
 });
 
-test('a picture of the screen that nobody can read is not left lying about', async () => {
+test('the file of an unreadable screenshot is deleted, too', async () => {
   const file = join(tmpdir(), `quorvanel-screen-${process.pid}.png`);
   writeFileSync(file, 'another format');
   await offerPortal('Screenshot', 'Screenshot', ['parent'], 0, { uri: new Variant('s', `file://${file}`) });
@@ -135,7 +135,7 @@ test('a picture of the screen that nobody can read is not left lying about', asy
   expect(existsSync(file)).toBe(false);
 });
 
-test('a desktop that was told to give no picture of the screen may ask again', async () => {
+test('a refused screenshot is reported as such, and the desktop may ask again', async () => {
   await offerPortal('Screenshot', 'Screenshot', ['parent'], 2, {});
   const capture = () => captureByPortal(bus, { x: 0, y: 0, width: 1, height: 1 }, 1);
   await expect(capture()).rejects.not.toBeInstanceOf(ScreenRefusedError);
@@ -163,7 +163,7 @@ test('a desktop that was told to give no picture of the screen may ask again', a
   expect(permissions).toEqual([]);
 });
 
-test('a file is shown by the file manager', async () => {
+test('the file manager shows a file', async () => {
   const shown = new Promise((resolve) => {
     desktop
       .offer(
@@ -177,7 +177,7 @@ test('a file is shown by the file manager', async () => {
   expect(await shown).toEqual([['file:///tmp/my%20shot.png'], 'start']);
 });
 
-test('sleep and the lock of the own session are told, those of others not', async () => {
+test('sleep and the lock of the own session are reported, but not the lock of other sessions', async () => {
   const [manager, ownSession] = ['/org/freedesktop/login1', '/org/freedesktop/login1/session/c1'];
   const login = await desktop.offer(
     'org.freedesktop.login1',
@@ -210,7 +210,7 @@ test('sleep and the lock of the own session are told, those of others not', asyn
   await vi.waitFor(() => expect(told.filter((name) => name !== 'lock')).toEqual(['suspend', 'resume', 'unlock']));
 });
 
-/** Plays a portal whose user always answers the same. Answers what it has been asked, once it was. */
+/** Starts a fake portal whose user always gives the same answer. Returns a list that gets the arguments of the call. */
 async function offerPortal(
   name: string,
   method: string,
@@ -227,7 +227,7 @@ async function offerPortal(
         asked.push(...args.slice(0, texts.length + 1));
         const { handle_token } = args[texts.length] as { handle_token: string };
         const request = `/org/freedesktop/portal/desktop/request/1_1/${handle_token}`;
-        // As the real one does, sometimes before the call has its own answer.
+        // Like the real portal, which sometimes responds before the call returns.
         portal.sendSignal(request, 'org.freedesktop.portal.Request', 'Response', 'ua{sv}', [code, results]);
         return request;
       },
@@ -243,49 +243,46 @@ async function offerPortal(
 test.each([
   { choice: 'added', keys: 'Ctrl+Alt+Space', answer: { keys: 'Ctrl+Alt+Space' } },
   { choice: 'refused', keys: null, answer: { keys: null, isRefused: true } },
-])(
-  'a shortcut that the user has $choice is known by the list, as GNOME says "cancelled" in any case',
-  async (given) => {
-    const [service, path] = ['org.freedesktop.portal.Desktop', '/org/freedesktop/portal/desktop'];
-    const name = 'org.freedesktop.portal.GlobalShortcuts';
-    const respond = (options: unknown, code: number, results: Record<string, Variant>) => {
-      const request = `${path}/request/1_1/${(options as { handle_token: string }).handle_token}`;
-      portal.sendSignal(request, 'org.freedesktop.portal.Request', 'Response', 'ua{sv}', [code, results]);
-      return request;
-    };
-    const shortcuts = given.keys ? [['ask', { trigger_description: new Variant('s', given.keys) }]] : [];
-    const portal = await desktop.offer(
-      service,
-      path,
-      {
-        CreateSession: (options: unknown) => respond(options, 0, { session_handle: new Variant('s', '/session') }),
-        BindShortcuts: (...args: unknown[]) => respond(args[3], 2, {}),
-        ListShortcuts: (_session: string, options: unknown) =>
-          respond(options, 0, { shortcuts: new Variant('a(sa{sv})', shortcuts) }),
+])('a shortcut that the user has $choice is recognised, although GNOME always reports "cancelled"', async (given) => {
+  const [service, path] = ['org.freedesktop.portal.Desktop', '/org/freedesktop/portal/desktop'];
+  const name = 'org.freedesktop.portal.GlobalShortcuts';
+  const respond = (options: unknown, code: number, results: Record<string, Variant>) => {
+    const request = `${path}/request/1_1/${(options as { handle_token: string }).handle_token}`;
+    portal.sendSignal(request, 'org.freedesktop.portal.Request', 'Response', 'ua{sv}', [code, results]);
+    return request;
+  };
+  const shortcuts = given.keys ? [['ask', { trigger_description: new Variant('s', given.keys) }]] : [];
+  const portal = await desktop.offer(
+    service,
+    path,
+    {
+      CreateSession: (options: unknown) => respond(options, 0, { session_handle: new Variant('s', '/session') }),
+      BindShortcuts: (...args: unknown[]) => respond(args[3], 2, {}),
+      ListShortcuts: (_session: string, options: unknown) =>
+        respond(options, 0, { shortcuts: new Variant('a(sa{sv})', shortcuts) }),
+    },
+    {
+      name,
+      methods: {
+        CreateSession: ['a{sv}', 'o', ['options'], ['handle']],
+        BindShortcuts: ['oa(sa{sv})sa{sv}', 'o', ['session', 'shortcuts', 'parent', 'options'], ['handle']],
+        ListShortcuts: ['oa{sv}', 'o', ['session', 'options'], ['handle']],
       },
-      {
-        name,
-        methods: {
-          CreateSession: ['a{sv}', 'o', ['options'], ['handle']],
-          BindShortcuts: ['oa(sa{sv})sa{sv}', 'o', ['session', 'shortcuts', 'parent', 'options'], ['handle']],
-          ListShortcuts: ['oa{sv}', 'o', ['session', 'options'], ['handle']],
-        },
-      },
-    );
-    const run = vi.fn();
-    expect(await bindPortalShortcut(bus, { appId: 'app', id: 'ask', description: 'Ask', run })).toEqual(given.answer);
-    for (const session of ['/other', '/session']) {
-      portal.sendSignal(path, name, 'Activated', 'osta{sv}', [session, 'ask', 0, {}]);
-    }
-    await vi.waitFor(() => expect(run).toHaveBeenCalledOnce());
-  },
-);
+    },
+  );
+  const run = vi.fn();
+  expect(await bindPortalShortcut(bus, { appId: 'app', id: 'ask', description: 'Ask', run })).toEqual(given.answer);
+  for (const session of ['/other', '/session']) {
+    portal.sendSignal(path, name, 'Activated', 'osta{sv}', [session, 'ask', 0, {}]);
+  }
+  await vi.waitFor(() => expect(run).toHaveBeenCalledOnce());
+});
 
 test.each([
   { desktop: 'GNOME', trigger: 'Press <Control><Alt>space', keys: 'Ctrl+Alt+Space' },
   { desktop: 'GNOME in German', trigger: '<Super>k drücken', keys: 'Super+K' },
   { desktop: 'another desktop', trigger: 'Ctrl+Alt+Space', keys: 'Ctrl+Alt+Space' },
-])('the keys of a shortcut are read from what $desktop says about them', ({ trigger, keys }) => {
+])('the keys of a shortcut are read from the description of $desktop', ({ trigger, keys }) => {
   expect(readableKeys(trigger)).toBe(keys);
 });
 
@@ -293,7 +290,7 @@ test.each([
   { given: 0x0c000020, keys: 'Ctrl+Alt+Space' },
   { given: 0x10000000 + 0x01000033, keys: 'Meta+F4' },
   { given: 0, keys: null },
-])('a shortcut that KDE answers with $given has the keys $keys, until it is released', async ({ given, keys }) => {
+])('a shortcut for which KDE returns $given has the keys $keys, and can be released', async ({ given, keys }) => {
   const calls: string[] = [];
   const kde = await desktop.offer(
     'org.kde.kglobalaccel',

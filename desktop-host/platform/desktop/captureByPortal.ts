@@ -6,10 +6,13 @@ import { askPortal } from './askPortal';
 import type { BusClient } from './busClient';
 import { cropPicture, decodePng, type Picture } from './png';
 
-/** Time to read the desktop's question. Some portals take the call and never answer, and no other capture could begin. */
+/**
+ * Timeout, long enough to read the desktop's question. Some portals never respond, which would block all later
+ * captures.
+ */
 const ANSWER_LIMIT_MS = 120_000;
 
-/** A part of the screen, from the desktop's portal. The user may have to allow it. */
+/** Captures a part of the screen through the desktop's portal. The user may have to allow it. */
 export async function captureByPortal(bus: BusClient, area: Rectangle, screenWidth: number): Promise<Picture> {
   const answer = await askPortal(
     bus,
@@ -25,7 +28,7 @@ export async function captureByPortal(bus: BusClient, area: Rectangle, screenWid
   }
   const file = fileURLToPath(answer.uri);
   const content = await readFile(file);
-  await rm(file, { force: true }); // made for us alone, and nothing to leave lying about when it can't be read
+  await rm(file, { force: true }); // only this app uses the file; deleted even if it can't be decoded
   const screen = decodePng(content);
   const scale = screen.width / screenWidth;
   const [x, y, width, height] = [area.x, area.y, area.width, area.height].map((side) => Math.round(side * scale));
@@ -33,9 +36,9 @@ export async function captureByPortal(bus: BusClient, area: Rectangle, screenWid
 }
 
 /**
- * GNOME asks once, and keeps a "no" for ever. Its settings have no place to take that back for a program that comes in no
- * sandbox. The next picture is again one that the user has asked for, so the question may come again as well. Answers whether
- * there was a "no".
+ * Deletes the user's refusal, so that the desktop asks again for the next screenshot, which the user requests, too.
+ * GNOME asks only once and stores a refusal forever. It has no setting to change this for programs without a sandbox.
+ * Resolves to whether there was a refusal.
  */
 async function forgetRefusal(bus: BusClient): Promise<boolean> {
   const store = 'org.freedesktop.impl.portal.PermissionStore';
@@ -47,6 +50,6 @@ async function forgetRefusal(bus: BusClient): Promise<boolean> {
     await bus.call(store, path, `${store}.DeletePermission`, 'sss', entry);
     return true;
   } catch {
-    return false; // nothing is kept, or nowhere
+    return false; // nothing is stored, or there is no store
   }
 }

@@ -2,7 +2,7 @@ import { callInPage } from '../callInPage';
 import type { PageTarget } from '../pageTargets';
 import type { PlatformClipboard } from '../platform';
 
-/** Writes to the clipboard through a page of the app, which can also decode every picture that it could show. */
+/** Writes to the clipboard through a page of the app, which can also decode every image format that it can show. */
 export class PageClipboard implements PlatformClipboard {
   #lastWrite: Promise<unknown> = Promise.resolve();
 
@@ -17,14 +17,14 @@ export class PageClipboard implements PlatformClipboard {
     return this.#write((page) => callInPage(page, writeImage, base64));
   }
 
-  /** One after the other, so that the order of the calls decides what the clipboard holds in the end. */
+  /** Mutex: writes in the order of the calls, so that the last call determines the content of the clipboard. */
   #write(write: (page: PageTarget) => Promise<void>): Promise<void> {
     const written = this.#lastWrite.then(() => this.#writeWithFocus(write));
     this.#lastWrite = written.catch(() => {});
     return written;
   }
 
-  /** The browser refuses pages without the focus. */
+  /** Emulates the focus, because the browser refuses clipboard access to pages without it. */
   async #writeWithFocus(write: (page: PageTarget) => Promise<void>): Promise<void> {
     const page = await this.getPage();
     await page.session.send('Emulation.setFocusEmulationEnabled', { enabled: true });
@@ -36,7 +36,7 @@ export class PageClipboard implements PlatformClipboard {
   }
 }
 
-/** Runs in the page. The clipboard takes only PNG files. */
+/** Runs in the page. The clipboard accepts only PNG files. */
 async function writeImage(base64: string): Promise<void> {
   const bytes = Uint8Array.from(atob(base64), (character) => character.charCodeAt(0));
   const file = new Blob([bytes], { type: 'image/png' });

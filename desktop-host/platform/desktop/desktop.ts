@@ -2,8 +2,8 @@ import type { Display, GlobalShortcut, ScreenPoint, ShortcutAnswer } from '../pl
 import type { WindowSystem } from '../windowSystem';
 
 /**
- * What the platform takes from the desktop around the app's windows, and what depends on the kind of display. The
- * services that speak over the message bus are the same everywhere and don't belong here.
+ * The services of the desktop that depend on the kind of display. Services on the message bus are the same everywhere
+ * and don't belong here.
  */
 export interface Desktop {
   readonly windows: WindowSystem;
@@ -12,7 +12,10 @@ export interface Desktop {
   registerShortcut(shortcut: GlobalShortcut): Promise<ShortcutAnswer>;
   unregisterShortcuts(): void;
 
-  /** Variables for a program that the user opens from here. With them it may come to the front, also when it runs already. */
+  /**
+   * Announces that the user opens another program from here. Resolves to environment variables with which the program
+   * may come to the front, even if it already runs.
+   */
   announceProgram(): Promise<Record<string, string>>;
 
   pointer(): Promise<ScreenPoint>;

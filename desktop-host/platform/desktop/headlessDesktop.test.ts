@@ -47,7 +47,7 @@ afterAll(async () => {
   rmSync(folder, { recursive: true, force: true, maxRetries: 3 });
 });
 
-test('the keys of the shortcut reach the app from its own pages', async () => {
+test("the shortcut works in the app's own pages", async () => {
   let presses = 0;
   expect(await platform.registerShortcut({ id: 'open', description: 'Open', run: () => presses++ })).toEqual({
     keys: 'Alt+Space',
@@ -60,7 +60,7 @@ test('the keys of the shortcut reach the app from its own pages', async () => {
   expect(presses).toBe(1);
 });
 
-test('pictures and text come to the clipboard; bytes that are no picture leave it alone', async () => {
+test('images and text are copied to the clipboard, and invalid images leave it unchanged', async () => {
   const orange = Buffer.from([0, 90, 255, 255]);
   await platform.clipboard.writeImage(await encodePng({ width: 1, height: 1, pixels: orange }));
   await expect(platform.clipboard.writeImage(Buffer.from('no picture'))).rejects.toThrow();
@@ -77,7 +77,7 @@ test('pictures and text come to the clipboard; bytes that are no picture leave i
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe('/tmp/my "shot".png');
 });
 
-test("a page's notification is shown by the desktop, and tells the page when it is clicked and closed", async () => {
+test("the desktop shows a page's notification, and the page gets its click and close events", async () => {
   const shown: unknown[] = [];
   const path = '/org/freedesktop/Notifications';
   const name = 'org.freedesktop.Notifications';
@@ -118,7 +118,7 @@ test("a page's notification is shown by the desktop, and tells the page when it 
   expect(main.isFocused).toBe(true);
 });
 
-test('the picture of the screen has the shown windows in their places', async () => {
+test('a screenshot contains the visible windows at their positions', async () => {
   const [display] = platform.screen.displays;
   const { width, height, pixels } = decodePng(await platform.screen.capture(display as never));
   const redAt = (x: number, y: number) => pixels[(y * width + x) * 4 + 2];
@@ -126,7 +126,7 @@ test('the picture of the screen has the shown windows in their places', async ()
   expect([redAt(99, 60), redAt(101, 60), redAt(990, 640), redAt(1001, 640)]).toEqual([0, 255, 255, 0]);
 });
 
-test('a document is printed without running its scripts or waiting for a picture that never comes', async () => {
+test('a document is printed without running its scripts or waiting for an image that never loads', async () => {
   const silent = createServer(() => {}).listen(0, '127.0.0.1');
   await once(silent, 'listening');
   const { port } = silent.address() as AddressInfo;

@@ -3,7 +3,7 @@ import type { Display, GlobalShortcut, ScreenPoint, ShortcutAnswer } from '../pl
 import type { Desktop } from './desktop';
 import { decodePng, encodePng, type Picture } from './png';
 
-/** Acts as a desktop would that has only the app's own windows, so that tests can use every feature. */
+/** Simulates a desktop that has only the app's own windows, so that tests can use every feature. */
 export class HeadlessDesktop implements Desktop {
   readonly windows = new HeadlessWindowSystem();
   readonly asksForShortcuts = false;

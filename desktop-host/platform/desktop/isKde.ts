@@ -1,5 +1,5 @@
 /**
- * KDE keeps windows that it doesn't manage above its own notifications, and under Wayland gives them no keys. In return it
- * leaves the managed ones without a frame when they want none.
+ * Transparent windows are managed only on KDE. It shows unmanaged windows above its own notifications, and under
+ * Wayland gives them no keys. Unlike most window managers, it puts no frame around managed windows that don't want one.
  */
 export const isKde = () => process.env.XDG_CURRENT_DESKTOP?.includes('KDE') ?? false;

@@ -2,17 +2,20 @@ import type { GlobalShortcut } from '../platform';
 import type { BusClient } from './busClient';
 
 const SERVICE = 'org.kde.kglobalaccel';
-/** As Qt numbers keys. */
+/** Key codes of Qt. */
 const MODIFIERS = { Meta: 0x10000000, Ctrl: 0x04000000, Alt: 0x08000000, Shift: 0x02000000 };
 const WITHOUT_MODIFIERS = 0x01ffffff;
 const SPACE = 0x20;
 const F1 = 0x01000030;
-/** The shortcut is in use. What the user has made of its keys in the system settings comes before the wanted ones. */
+/**
+ * The flag of a shortcut in use. Keys that the user has set in the system settings take precedence over the requested
+ * ones.
+ */
 const IS_PRESENT = 2;
 
 /**
- * Registers a shortcut as KDE's own programs do. Over the portal, KDE 5 gives no keys and opens the system settings at each
- * start. Answers no keys when another program has them, or the user wants none.
+ * Registers a shortcut like KDE's own programs do. Through the portal, KDE 5 assigns no keys and opens the system
+ * settings at each start. `keys` is null if another program has them or the user has removed them.
  */
 export async function bindKdeShortcut(
   bus: BusClient,
@@ -32,7 +35,7 @@ export async function bindKdeShortcut(
   const key = sequence?.[0][0];
   return {
     keys: key ? readableKey(key) : null,
-    release: () => void call('setInactive', 'as').catch(() => {}), // the desktop is ending, too
+    release: () => void call('setInactive', 'as').catch(() => {}), // the desktop may be ending, too
   };
 }
 

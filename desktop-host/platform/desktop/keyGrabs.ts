@@ -5,10 +5,13 @@ import { reply, type XDisplay } from '../xDisplay';
 const MODIFIERS = { 'Alt+Space': 8, 'Ctrl+Alt+Space': 12 };
 const CAPS_LOCK = 2;
 const NUM_LOCK = 16;
-/** A grab counts for exactly its modifiers, and the lock keys are among them. */
+/** A grab works only with exactly its modifiers, which include the lock keys. */
 const LOCK_STATES = [0, CAPS_LOCK, NUM_LOCK, CAPS_LOCK | NUM_LOCK];
 const SPACE = 0x20;
-/** What is typed meanwhile arrives late, in any program. Sooner, it could arrive in the wrong window. */
+/**
+ * Timeout for holding back keys, which then arrive late in any program. If it were shorter, they could reach the wrong
+ * window.
+ */
 const HOLD_LIMIT_MS = 2_000;
 const HOLD_STEP_MS = 100;
 
@@ -18,7 +21,7 @@ interface Grab {
   run(): unknown;
 }
 
-/** Keys that reach the app whatever window has the focus. */
+/** Global shortcuts: keys that reach the app even if another window has the focus. */
 export class KeyGrabs {
   #grabs: Grab[] = [];
   #isDown = false;
@@ -27,11 +30,11 @@ export class KeyGrabs {
     display.onEvent((event) => this.#handleEvent(event));
   }
 
-  /** Answers false when another program has the keys. */
+  /** Resolves to false if another program has the keys. */
   async grab(keys: keyof typeof MODIFIERS, run: () => unknown): Promise<boolean> {
     const { client, root } = this.display;
     const grab = { keycode: await this.display.keycodeOf(SPACE), modifiers: MODIFIERS[keys], run };
-    // Asynchronous: otherwise no key would reach any program after these, as long as this process stands still.
+    // Asynchronous grabs: otherwise, the server would hold back all following keys until this process responds.
     const grabs = LOCK_STATES.map((locks) =>
       reply<void>((done) => client.GrabKey(root, 0, grab.modifiers | locks, grab.keycode, 1, 1, done)),
     );
@@ -51,10 +54,10 @@ export class KeyGrabs {
     for (const locks of LOCK_STATES) client.UngrabKey(root, keycode, modifiers | locks);
   }
 
-  /** Runs the action of a shortcut. What is typed meanwhile waits for the window that it opens. */
+  /** Runs the action of a shortcut. Keys that are typed in the meantime are held back for the window that it opens. */
   async holdDuring(run: () => unknown): Promise<void> {
     const { client, root } = this.display;
-    // From here on the server keeps all keys, until it is told to go on.
+    // The server now holds back all keys until `UngrabKeyboard`.
     client.GrabKeyboard(root, 0, 0, 1, 0, () => {});
     try {
       await this.#hold(Promise.resolve(run()));
@@ -67,7 +70,7 @@ export class KeyGrabs {
 
   async #handleEvent({ name, wid, keycode }: XEvent): Promise<void> {
     const { root } = this.display;
-    // A key that is held down is pressed again and again.
+    // A key that is held down sends its event repeatedly.
     if (name !== 'KeyPress' || wid !== root || this.#isDown) return;
     const grab = this.#grabs.find((one) => one.keycode === keycode);
     if (!grab) return;
@@ -77,7 +80,10 @@ export class KeyGrabs {
     this.#isDown = false;
   }
 
-  /** Longer on a busy machine, where the display is slow to answer and the window manager slow to pass on the focus. */
+  /**
+   * Waits for the action, with a timeout. The timeout is longer on a busy machine, because each step also waits until
+   * the X server responds.
+   */
   async #hold(action: Promise<unknown>): Promise<void> {
     let isRunning = true;
     const end = action.finally(() => {

@@ -6,14 +6,17 @@ const PATH = '/org/freedesktop/Notifications';
 export interface DesktopNotification {
   title: string;
   body: string;
-  /** A picture file. */
+  /** The path of an image file. */
   icon: string;
   isSilent: boolean;
   onClick(): void;
   onClose(): void;
 }
 
-/** Notifications under the app's own name. Those of the browser carry its name, an address and a button to its settings. */
+/**
+ * Shows notifications under the app's own name. The browser's notifications have the browser's name, a URL and a button
+ * for its settings.
+ */
 export class Notifications {
   readonly #open = new Map<number, DesktopNotification>();
   #listening: Promise<void> | null = null;
@@ -23,7 +26,7 @@ export class Notifications {
     private readonly appName: string,
   ) {}
 
-  /** Answers the notification's id. Rejects when this desktop shows none. */
+  /** Resolves to the notification's id. Rejects if this desktop shows no notifications. */
   async show(notification: DesktopNotification): Promise<number> {
     this.#listening ??= this.#listen();
     await this.#listening;
@@ -43,7 +46,7 @@ export class Notifications {
   }
 
   close(id: number): void {
-    this.bus.call(SERVICE, PATH, `${SERVICE}.CloseNotification`, 'u', [id]).catch(() => {}); // it has gone already
+    this.bus.call(SERVICE, PATH, `${SERVICE}.CloseNotification`, 'u', [id]).catch(() => {}); // already closed
   }
 
   async #listen(): Promise<void> {
@@ -58,7 +61,7 @@ export class Notifications {
   }
 }
 
-/** Desktops read the body as markup. */
+/** Desktops interpret the body as markup. */
 function escapeMarkup(text: string): string {
   return text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;');
 }

@@ -3,17 +3,17 @@ import { dirname } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import type { BusClient } from './busClient';
 
-/** Long enough to find out that no program can open something. */
+/** Timeout, long enough to get the error if no program can open the target. */
 const ANSWER_LIMIT_MS = 5000;
 
-/** Hands a file or a URL to its default program, with these variables more. Rejects when there is none. */
+/** Opens a file or URL in its default program, with additional environment variables. Rejects if there is none. */
 export function openWithDesktop(target: string, variables: Record<string, string>): Promise<void> {
   return new Promise((resolve, reject) => {
     const env = { ...process.env, ...variables };
     const opener = spawn('xdg-open', [target], { stdio: 'ignore', detached: true, env });
     opener.unref();
     opener.on('error', reject);
-    // On a desktop without a manager of its own, it becomes the program and runs as long as that.
+    // On some desktops, `xdg-open` runs as long as the program that it has opened.
     setTimeout(resolve, ANSWER_LIMIT_MS).unref();
     opener.on('exit', (status) => {
       if (status === 0) resolve();
@@ -22,7 +22,7 @@ export function openWithDesktop(target: string, variables: Record<string, string
   });
 }
 
-/** Shows a file selected in its folder, or just the folder where no file manager can select. */
+/** Shows a file in the file manager. Selects it if the file manager supports that, and otherwise opens its folder. */
 export async function revealFile(bus: BusClient, path: string, variables: Record<string, string>): Promise<void> {
   const manager = 'org.freedesktop.FileManager1';
   const items = [[pathToFileURL(path).href], variables.DESKTOP_STARTUP_ID ?? ''];

@@ -7,7 +7,7 @@ const NOTIFICATION_EVENT = 'platform:notification-event';
 const MOVE_WINDOW = 'platform:move-window';
 
 interface PageNotification {
-  /** The page's own number for it. */
+  /** The number that the page has given to the notification. */
   id: number;
   title: string;
   body: string;
@@ -16,7 +16,10 @@ interface PageNotification {
 
 type NotificationEvent = 'show' | 'click' | 'close' | 'error';
 
-/** Script text for the start of a window's bridge: what browsers do for pages, done by the desktop instead. */
+/**
+ * Returns the script for the start of a window's bridge. It makes the desktop do what browsers usually do for pages: it
+ * shows notifications, and drags popups.
+ */
 export function pageServicesScript({ kind = 'normal' }: WindowOptions): string {
   const channels = [SHOW_NOTIFICATION, CLOSE_NOTIFICATION, NOTIFICATION_EVENT].map((name) => JSON.stringify(name));
   return kind === 'normal'
@@ -29,13 +32,13 @@ export interface OwnedWindow {
   options: WindowOptions;
 }
 
-/** The host's end of `pageServicesScript`. */
+/** The host's side of `pageServicesScript`. */
 export function registerPageServices(
   ipc: Ipc,
   notifications: Notifications,
   findWindow: (page: WindowPage) => OwnedWindow | undefined,
 ): void {
-  /** By page and the page's own number. */
+  /** The desktop's ids of open notifications, by the page and the page's number. */
   const shown = new Map<string, number>();
 
   ipc.on(SHOW_NOTIFICATION, async ({ page }, notification) => {
@@ -51,7 +54,7 @@ export function registerPageServices(
         icon: owner.options.icon ?? '',
         isSilent: Boolean(isSilent),
         onClick() {
-          owner.window.show(); // the page may not take the focus by itself
+          owner.window.show(); // pages can't focus their own window
           report('click');
         },
         onClose() {
@@ -77,7 +80,9 @@ export function registerPageServices(
   });
 }
 
-/** Runs in the page. The browser's own notifications would show its name and the address of the page. */
+/**
+ * Runs in the page. Replaces the browser's notifications, which show the name of the browser and the URL of the page.
+ */
 function replaceNotifications(
   hostLink: BridgeLink,
   showChannel: string,
@@ -86,7 +91,8 @@ function replaceNotifications(
 ): void {
   const { Notification: BrowserNotification } = globalThis;
   const open = new Map<number, EventTarget>();
-  // Those of the document before a reload are still on the desktop, and a click on one must not count for another.
+  // Starts with the time, so that numbers differ after a reload: notifications of the previous document may still be
+  // open, and a click on one must not be reported for another.
   let lastId = Date.now();
 
   function report(id: number, type: NotificationEvent): void {
@@ -129,7 +135,9 @@ function replaceNotifications(
   });
 }
 
-/** Runs in the page of a popup, which has no title bar. Its styles say where the mouse can drag it. */
+/**
+ * Runs in the page of a popup, which has no title bar. The page's styles define where the mouse can drag the window.
+ */
 function dragByRegions(moveWindow: (x: number, y: number) => void): void {
   /** From the window's corner to the pointer. */
   let grip: { x: number; y: number } | null = null;

@@ -6,17 +6,17 @@ import { isKde } from './isKde';
 import { decodePng } from './png';
 
 const TRUE_COLOUR = 4;
-/** Shows every second picture of the usual video, which halves the cost and looks the same at this size. */
+/** Every second frame of a usual video. This halves the cost and looks the same at this size. */
 const INTERVAL_MS = 60;
 const SETTLE_MS = 150;
 const RETRY_MS = 500;
-/** In the header of a PNG. */
+/** The position of the colour type in the header of a PNG. */
 const COLOUR_TYPE_OFFSET = 25;
 const COLOUR_WITH_ALPHA = 6;
 
 /**
- * The browser can't draw windows with transparent parts. So the page's own window is invisible and takes the mouse and
- * the keyboard, and this one above it shows what the page looks like and takes nothing.
+ * Shows the page of a transparent window, because the browser can't draw such windows. The page's own window is
+ * invisible, but gets the mouse and keyboard input. This window is above it, shows its image and ignores all input.
  */
 export class PictureWindow {
   readonly #id: number;
@@ -24,9 +24,9 @@ export class PictureWindow {
   #isShown = false;
   #isMapped = false;
   #bounds: Partial<Rectangle> = {};
-  /** A PNG. */
+  /** The newest frame, a PNG. */
   #latest: Buffer | null = null;
-  /** Runs while the page draws itself for a new size. */
+  /** Set while the page adapts to a new size. */
   #settling: NodeJS.Timeout | undefined;
 
   constructor(
@@ -87,17 +87,14 @@ export class PictureWindow {
     this.display.client.DestroyWindow(this.#id);
   }
 
-  /**
-   * One picture at a time, and always the newest: what a page looks like when it comes to rest must not be among those
-   * that are left out.
-   */
+  /** Requests one frame at a time, and always the newest, so that the final state of the page is never skipped. */
   #startStream(): void {
     this.session.post('Page.startScreencast', { maxFramesInFlight: 1, sendLastFrame: true });
   }
 
   /**
-   * A page needs several pictures until everything in it has found its new place. Until then the old one stays where it
-   * was, so that nothing jumps.
+   * Debounce: after a change of size, a page needs several frames until its layout is stable. Until then the old frame
+   * stays in its old place, so that nothing jumps.
    */
   #settle(delayMs: number): void {
     clearTimeout(this.#settling);
@@ -108,14 +105,14 @@ export class PictureWindow {
         this.#draw(this.#latest);
         return;
       }
-      // The stream now and then forgets the first picture of a new size. From its beginning it has it.
+      // The stream sometimes skips the first frame of a new size. A new stream begins with it.
       this.session.post('Page.stopScreencast');
       this.#startStream();
       this.#settle(RETRY_MS);
     }, delayMs);
   }
 
-  /** On scaled displays both sizes have been rounded. */
+  /** Returns whether the frame has the new size. Both sizes are rounded on scaled displays. */
   #hasNewSize(png: Buffer): boolean {
     const { width = 0, height = 0 } = this.#bounds;
     return Math.abs(png.readUInt32BE(16) - width) <= 2 && Math.abs(png.readUInt32BE(20) - height) <= 2;
@@ -128,23 +125,24 @@ export class PictureWindow {
     else this.#latest = png;
     if (this.#latest && this.#isShown && !this.#settling) {
       this.#draw(this.#latest);
-      // An answer means that the display has drawn it. Pictures that queue up would hold up moves and clicks.
+      // A response means that the display has drawn the frame. Queued frames would delay moves and clicks.
       await Promise.all([this.display.area(this.#id), delay(INTERVAL_MS)]);
     }
     this.session.post('Page.screencastFrameAck', { sessionId });
   }
 
-  /** A DevTools client that leaves, such as a test, takes this with it. */
+  /** Makes the page's background transparent. This is undone when any DevTools client disconnects, such as a test. */
   async #clearBackground(): Promise<void> {
     const color = { r: 0, g: 0, b: 0, a: 0 };
-    await this.session.send('Emulation.setDefaultBackgroundColorOverride', { color }).catch(() => {}); // closed meanwhile
+    // Fails if the window has closed.
+    await this.session.send('Emulation.setDefaultBackgroundColorOverride', { color }).catch(() => {});
   }
 
-  /** The colours of the stream are already multiplied by their alpha, as compositors want them. */
+  /** Draws a frame. Its colours are already multiplied by their alpha, as compositors expect. */
   #draw(png: Buffer): void {
     const { width, height, pixels } = decodePng(png);
     const { client } = this.display;
-    // As the window's background, the display can show it again by itself, after whatever has covered it.
+    // As the window's background, so that the display can repaint it automatically after it was covered.
     const picture = client.AllocID();
     client.CreatePixmap(picture, this.#id, 32, width, height);
     client.PutImage(2, picture, this.#context, width, height, 0, 0, 0, 32, pixels);

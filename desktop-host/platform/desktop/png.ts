@@ -13,7 +13,7 @@ const SIGNATURE = Buffer.from([137, 80, 78, 71, 13, 10, 26, 10]);
 const RGB = 2;
 const RGBA = 6;
 
-/** Reads what the browser writes, and our own files: eight bits for each of three or four channels, not interlaced. */
+/** Decodes the PNGs of the browser and our own: eight bits for each of three or four channels, not interlaced. */
 export function decodePng(file: Buffer): Picture {
   const width = file.readUInt32BE(16);
   const height = file.readUInt32BE(20);
@@ -33,7 +33,7 @@ export function decodePng(file: Buffer): Picture {
   return { width, height, pixels };
 }
 
-/** Without transparency. */
+/** Encodes a picture without its transparency. */
 export async function encodePng({ width, height, pixels }: Picture): Promise<Buffer> {
   const rows = Buffer.alloc((width * 3 + 1) * height);
   for (let y = 0, from = 0, to = 0; y < height; y++) {
@@ -70,7 +70,10 @@ function dataChunks(file: Buffer): Buffer[] {
   return parts;
 }
 
-/** Each row begins with the number of the rule by which its bytes were guessed from their neighbours. */
+/**
+ * Restores the bytes of all rows. Each row begins with its filter type: how its bytes were predicted from their
+ * neighbours.
+ */
 function removeFilters(data: Buffer, rowLength: number, height: number, channels: number): Buffer {
   const rows = Buffer.alloc(rowLength * height);
   for (let y = 0; y < height; y++) {
@@ -97,7 +100,7 @@ function removeFilters(data: Buffer, rowLength: number, height: number, channels
   return rows;
 }
 
-/** The neighbour that is nearest to `left + above - corner`. */
+/** Paeth predictor: returns the neighbour that is nearest to `left + above - corner`. */
 function nearestOf(left: number, above: number, corner: number): number {
   const toLeft = Math.abs(above - corner);
   const toAbove = Math.abs(left - corner);

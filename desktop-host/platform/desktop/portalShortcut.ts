@@ -2,22 +2,25 @@ import type { ShortcutAnswer } from '../platform';
 import { askPortal, PORTAL, PORTAL_PATH } from './askPortal';
 import type { BusClient } from './busClient';
 
-/** GNOME also accepts Alt+Space, and then keeps it for itself. */
+/** Not Alt+Space: GNOME accepts it, too, but then uses it itself. */
 const WANTED_KEYS = 'CTRL+ALT+space';
 const KEY_NAMES: Record<string, string> = { Control: 'Ctrl', Primary: 'Ctrl' };
 
 interface PortalShortcut {
-  /** The desktop entry of the app, without its ending. */
+  /** The name of the app's desktop entry, without its extension. */
   appId: string;
   id: string;
-  /** What the desktop calls it when it asks the user. */
+  /** The text for the shortcut when the desktop asks the user to allow it. */
   description: string;
-  /** The X11 id of the window that the question belongs to. Otherwise it could open behind it. */
+  /**
+   * The X11 id of the window that the desktop's question belongs to. Without it, the question could open behind the
+   * window.
+   */
   parentId?: number;
   run(): unknown;
 }
 
-/** Does this desktop have global shortcuts for programs that ask it? */
+/** Resolves to whether this desktop has a portal for global shortcuts. */
 export async function hasPortalShortcuts(bus: BusClient): Promise<boolean> {
   const properties = 'org.freedesktop.DBus.Properties.Get';
   return bus.call(PORTAL, PORTAL_PATH, properties, 'ss', ['org.freedesktop.portal.GlobalShortcuts', 'version']).then(
@@ -27,18 +30,18 @@ export async function hasPortalShortcuts(bus: BusClient): Promise<boolean> {
 }
 
 /**
- * Asks the desktop for a shortcut, and it asks the user the first time. The connection must be a new one: it gets the name of
- * the app before anything else is asked over it.
+ * Requests a shortcut from the desktop, which asks the user the first time. `bus` must be a new connection, because the
+ * app has to register its name on it before any other request.
  */
 export async function bindPortalShortcut(bus: BusClient, shortcut: PortalShortcut): Promise<ShortcutAnswer> {
   const { appId, id, description, parentId, run } = shortcut;
   await bus
     .call(PORTAL, PORTAL_PATH, 'org.freedesktop.host.portal.Registry.Register', 'sa{sv}', [appId, []])
-    .catch(() => {}); // older portals know the app by how it was started
+    .catch(() => {}); // older portals identify the app by how it was started
   const created = await askPortal(bus, 'GlobalShortcuts.CreateSession', '', [], {
     session_handle_token: ['s', 'quorvanel'],
   });
-  // The shortcuts may be those of another desktop that is installed beside this one, such as KDE's under GNOME.
+  // The portal may belong to another installed desktop, such as KDE's under GNOME.
   if (!created) return { keys: null, isRefused: false };
   const session = created.session_handle;
   await bus.listen('org.freedesktop.portal.GlobalShortcuts.Activated', ({ body = [] }) => {
@@ -55,15 +58,18 @@ export async function bindPortalShortcut(bus: BusClient, shortcut: PortalShortcu
     ],
   ];
   const answer = await askPortal(bus, 'GlobalShortcuts.BindShortcuts', 'oa(sa{sv})s', [session, wanted, parent], {});
-  // GNOME says that the user has cancelled also when it has added the shortcut. The list tells the truth.
+  // GNOME reports that the user has cancelled even if it has added the shortcut. Only the list is reliable.
   const list = await askPortal(bus, 'GlobalShortcuts.ListShortcuts', 'o', [session], {});
   const bound = (list?.shortcuts ?? []) as [id: string, properties: { trigger_description?: string }][];
   const trigger = bound.find(([name]) => name === id)?.[1].trigger_description;
-  // Some portals give none without asking anybody.
+  // Some portals assign no keys without asking the user, which isn't a refusal.
   return trigger ? { keys: readableKeys(trigger) } : { keys: null, isRefused: answer === null };
 }
 
-/** GNOME describes them as "Press <Control><Alt>space", in the user's language; others as "Ctrl+Alt+Space". */
+/**
+ * Returns the keys in the form "Ctrl+Alt+Space". GNOME describes them as "Press <Control><Alt>space", in the user's
+ * language.
+ */
 export function readableKeys(trigger: string): string {
   const [, modifiers = '', key = ''] = /((?:<\w+>)+)(\S+)/.exec(trigger) ?? [];
   if (!key) return trigger;

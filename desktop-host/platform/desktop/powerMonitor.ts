@@ -5,7 +5,7 @@ import type { BusClient } from './busClient';
 
 const LOGIN = 'org.freedesktop.login1';
 
-/** Sleep and screen lock, as the machine's login manager tells them. */
+/** Emits sleep and screen lock events, as reported by the machine's login manager. */
 export class PowerMonitor extends Emitter<PowerEvents> {
   #isFollowing = false;
 

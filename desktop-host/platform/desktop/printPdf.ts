@@ -8,11 +8,14 @@ import type { DevToolsSession } from '../devTools';
 import { PageTargets } from '../pageTargets';
 import type { PrintOptions } from '../platform';
 
-/** No such address exists. Only an unencrypted page may show pictures from unencrypted addresses. */
+/**
+ * Doesn't exist, and is answered with the document. It is unencrypted, because only then can the page show images from
+ * unencrypted URLs.
+ */
 const DOCUMENT_URL = 'http://document.invalid/';
 const A4_INCHES = { paperWidth: 8.27, paperHeight: 11.69 };
 
-/** Prints in a browser of its own, which ends afterwards: nothing flashes up, and nothing is shared with the app. */
+/** Prints in a separate browser, which exits afterwards. It is invisible and shares nothing with the app. */
 export async function printPdf(html: string, { policy, readyLimitMs }: PrintOptions): Promise<Buffer> {
   const folder = await mkdtemp(join(tmpdir(), 'quorvanel-committee-export-'));
   try {
@@ -38,7 +41,7 @@ export async function printPdf(html: string, { policy, readyLimitMs }: PrintOpti
   }
 }
 
-/** Resolves when the text is there. Pictures may take longer, or never come. */
+/** Resolves once the text has loaded. Images may take longer or never load. */
 async function loadDocument(session: DevToolsSession, html: string, policy: string): Promise<void> {
   session.on('Fetch.requestPaused', ({ requestId, request }) => {
     if (request.url !== DOCUMENT_URL) {
@@ -62,7 +65,7 @@ async function loadDocument(session: DevToolsSession, html: string, policy: stri
   ]);
   const hasText = new Promise<void>((resolve) => {
     session.on('Page.frameNavigated', ({ frame }) => {
-      // The blank page that the browser began with may still be loading.
+      // The browser's first, blank page may still be loading.
       if (frame.url === DOCUMENT_URL) session.on('Page.domContentEventFired', () => resolve());
     });
   });

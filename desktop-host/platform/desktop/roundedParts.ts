@@ -1,6 +1,6 @@
 import type { Rectangle } from '../platform';
 
-/** The rectangles that make up an area with round corners. */
+/** Returns the rectangles that form an area with rounded corners. */
 export function roundedParts(width: number, height: number, cornerRadius: number): Rectangle[] {
   const radius = Math.min(cornerRadius, Math.floor(width / 2), Math.floor(height / 2));
   const parts: Rectangle[] = [{ x: 0, y: radius, width, height: height - 2 * radius }];

@@ -3,8 +3,9 @@ import type { PageTarget } from '../pageTargets';
 import type { MenuItem } from '../platform';
 
 /**
- * Pops up a menu out of a hidden field of the page, because the browser draws those lists as windows of the desktop: they
- * reach out of a small window, and know keys, mouse and screen edges. The place counts from the page's corner.
+ * Shows a menu with a hidden list field in the page. The browser draws the lists of such fields as separate windows,
+ * which can extend beyond a small window, and handle keys, mouse and screen edges. `x` and `y` are relative to the
+ * page.
  */
 export function showPageMenu(page: PageTarget, items: MenuItem[], x: number, y: number): Promise<number | null> {
   return callInPage(page, openField, items, x, y);
@@ -40,7 +41,7 @@ async function openField(items: MenuItem[], x: number, y: number): Promise<numbe
     const timer = setInterval(() => {
       if (field.matches(':open')) return;
       clearInterval(timer);
-      setTimeout(resolve, 50, null); // a choice is told a moment after the list has closed
+      setTimeout(resolve, 50, null); // the choice is reported a moment after the list has closed
     }, 50);
   });
   field.showPicker();

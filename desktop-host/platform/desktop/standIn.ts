@@ -13,8 +13,8 @@ interface StandInOptions {
 }
 
 /**
- * Puts a window with a picture of another one into its place, which goes on standing there while the app restarts. It
- * belongs to no process: the display keeps it until `removeStandIn`, or until the user closes it.
+ * Puts an image of a window in its place while the app restarts. The image is a window that belongs to no process: the
+ * display keeps it until `removeStandIn`, or until the user closes it.
  */
 export async function leaveStandIn(original: number, { states, icon }: StandInOptions): Promise<void> {
   const display = await XDisplay.connect();
@@ -55,15 +55,15 @@ export async function leaveStandIn(original: number, { states, icon }: StandInOp
   const limit = new Promise((resolve) => setTimeout(resolve, APPEARANCE_LIMIT_MS).unref());
   await Promise.race([appeared, limit]);
   for (const place of [root, window]) display.setNumber(place, '_QUORVANEL_STAND_IN', window);
-  // An answer means that the display has everything.
+  // A response means that the display has processed everything.
   await display.area(window);
   display.close();
 }
 
-/** The one that the app has left before it was started again; 0: none. */
+/** Resolves to the stand-in that the app has left before a restart, or 0. */
 export async function findStandIn(display: XDisplay): Promise<number> {
   const standIn = await readMark(display, display.root);
-  // The user may have closed it, and its number may belong to the window of another program now.
+  // The user may have closed it, and its id may now belong to a window of another program.
   return standIn && (await readMark(display, standIn)) === standIn ? standIn : 0;
 }
 

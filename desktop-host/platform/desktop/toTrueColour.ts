@@ -6,8 +6,8 @@ export interface ColourMasks {
 }
 
 /**
- * Turns the pixels of any display into those of a `Picture`. Nearly all have that form already, but remote desktops often
- * have 16 bits for a pixel, and some good monitors 10 for each colour.
+ * Converts the pixels of any display to those of a `Picture`. Most displays already have this format, but remote
+ * desktops often have 16 bits per pixel, and some good monitors 10 bits per colour.
  */
 export function toTrueColour(
   pixels: Buffer,
@@ -15,7 +15,7 @@ export function toTrueColour(
   { blue_mask, green_mask, red_mask }: ColourMasks,
 ): Buffer {
   if (blue_mask === 0xff && green_mask === 0xff00 && red_mask === 0xff0000) return pixels;
-  // Each row is filled up to four bytes.
+  // Each row is padded to a multiple of four bytes.
   const rowLength = pixels.length / height;
   const pixelLength = rowLength >= width * 4 ? 4 : 2;
   const colours = [blue_mask, green_mask, red_mask].map((mask) => {

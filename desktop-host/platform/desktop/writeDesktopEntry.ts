@@ -4,8 +4,8 @@ import { join } from 'node:path';
 import type { PlatformOptions } from '../platform';
 
 /**
- * Puts the app among the user's others. Desktops that ask the user for something on behalf of a program want to know it by
- * such an entry. Answers its name.
+ * Adds the app to the user's installed apps, and returns the name of its entry. Some desktops need the entry to
+ * identify the app when they ask the user to allow something.
  */
 export function writeDesktopEntry(appName: string, { command, icon }: NonNullable<PlatformOptions['entry']>): string {
   const id = `internal.quorvanel.${appName.replace(/\W+/g, '')}`;
@@ -26,7 +26,7 @@ Categories=Utility;
   return id;
 }
 
-/** As a command's argument first, then as a text of the file. */
+/** Escapes the text as an argument of a command, then as a value in the file. */
 function quoted(argument: string): string {
   return escaped(`"${argument.replace(/["`$\\]/g, '\\$&').replaceAll('%', '%%')}"`);
 }

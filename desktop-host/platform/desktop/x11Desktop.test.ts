@@ -34,16 +34,16 @@ let platform: Platform;
 let user: Awaited<ReturnType<typeof connectUser>>;
 let main: AppWindow;
 const windows: AppWindow[] = [];
-/** What reached the pages, as "colour event". */
+/** The input that the pages got, as "colour event". */
 const events: string[] = [];
-/** The first page of its storage, for each page. */
+/** For each page, the first page that used the same storage. */
 const firstPages = new Map<unknown, unknown>();
 
 beforeAll(async () => {
   stopDisplay = await startDisplay({ isDesktop: true });
   user = await connectUser();
   display = await XDisplay.connect();
-  // As if a popup had been the last window of an earlier run.
+  // Simulates that the last window of an earlier run was a popup.
   mkdirSync(join(folder, 'browser/popups'), { recursive: true });
   writeFileSync(join(folder, 'browser/Local State'), '{"profile":{"last_used":"popups"}}');
   platform = startPlatform({ appName: 'Desktop test', userDataFolder: folder });
@@ -81,7 +81,7 @@ afterAll(async () => {
   rmSync(folder, { recursive: true, force: true, maxRetries: 3 });
 });
 
-test('the shortcut opens a popup over a faded main window, and what the user types on arrives in it', async () => {
+test('the shortcut opens a popup over a faded main window, and the popup gets the next keys', async () => {
   const popup = await openWindow('red', { x: 300, y: 250, width: 720, height: 100, kind: 'popup', cornerRadius: 16 });
   let openings = 0;
   const run = () => {
@@ -90,7 +90,7 @@ test('the shortcut opens a popup over a faded main window, and what the user typ
     popup.show();
     return popup.takesKeys();
   };
-  /** The keys go up, and others down, as soon as the app has heard of them. */
+  /** Presses the shortcut. Releases it and types the letter as soon as the app has received the shortcut. */
   async function pressAndType(letter: string): Promise<void> {
     const before = openings;
     user.hold('Alt', 'Space');
@@ -130,10 +130,10 @@ test('the shortcut opens a popup over a faded main window, and what the user typ
   await until(async () => expect(await colourAt(150, 700)).toBe('blue'));
 });
 
-test('the browser that opens a link has the name of a start that the desktop has heard of', async () => {
+test('the browser for a link gets the id of a start that was announced to the desktop', async () => {
   const heard: number[] = [];
   display.watchRoot({ withChildren: false });
-  await display.pointer(); // once it answers, the server has heard of the wish to listen
+  await display.pointer(); // after the response, the server also sends the events
   display.onEvent(({ name, data }) => name === 'ClientMessage' && heard.push(...data));
   const opened = join(folder, 'opened');
   writeFileSync(join(folder, 'xdg-open'), `#!/bin/sh\necho "$1 $XDG_ACTIVATION_TOKEN" > ${opened}`, { mode: 0o755 });
@@ -146,7 +146,7 @@ test('the browser that opens a link has the name of a start that the desktop has
   await until(() => expect(Buffer.from(heard).toString()).toContain(`new: ID="${start}"`));
 });
 
-test('where another program holds the keys, the shortcut has others', async () => {
+test('if another program has the keys, the shortcut uses others', async () => {
   const otherProgram = await XDisplay.connect();
   platform.unregisterShortcuts();
   expect(await new KeyGrabs(otherProgram).grab('Alt+Space', () => {})).toBe(true);
@@ -156,7 +156,7 @@ test('where another program holds the keys, the shortcut has others', async () =
   await until(async () => expect(await platform.registerShortcut(shortcut)).toEqual({ keys: 'Alt+Space' }));
 });
 
-test('a picture of the screen shows its windows', async () => {
+test('a screenshot shows the windows on the screen', async () => {
   await until(async () => expect(await colourAt(600, 400)).toBe('blue'));
   const [screen] = platform.screen.displays;
   const { width, height, pixels } = decodePng(await platform.screen.capture(screen as Display));
@@ -168,7 +168,7 @@ test('a picture of the screen shows its windows', async () => {
   expect(decodePng(await platform.screen.capture(enlarged))).toMatchObject({ width: 1600, height: 1000 });
 });
 
-test('a transparent window has soft edges, lets the mouse through beside its parts, and can be typed into', async () => {
+test('a transparent window has soft edges, takes the mouse only in its parts, and can be typed into', async () => {
   expect(await platform.screen.canShowTransparency()).toBe(true);
   const pet = await openWindow('pet', {
     x: 400,
@@ -190,7 +190,7 @@ test('a transparent window has soft edges, lets the mouse through beside its par
   events.length = 0;
   user.drag([750, 450]);
   await until(() => expect(events).toEqual(['blue 650 350']));
-  // The click has raised the main window, until the app puts the other one on top again.
+  // The click has raised the main window. Waits until the app has put the transparent one on top again.
   const petId = await (pet as BrowserWindow).nativeId();
   await until(async () => expect(await user.pointAt(450, 350)).toBe(petId));
   user.drag([450, 350]);
@@ -219,7 +219,7 @@ test('a transparent window has soft edges, lets the mouse through beside its par
   await until(async () => expect(await colourAt(250, 350)).toBe('blue'));
 });
 
-test('KDE manages a transparent window, which gives the keyboard back to where it was', async () => {
+test('on KDE, a transparent window is managed and gives the keyboard focus back', async () => {
   vi.stubEnv('XDG_CURRENT_DESKTOP', 'KDE');
   const pet = await openWindow('pet', { x: 400, y: 300, width: 200, height: 100, kind: 'popup', isTransparent: true });
   pet.showInactive();
@@ -242,9 +242,9 @@ test('KDE manages a transparent window, which gives the keyboard back to where i
 });
 
 test.each([
-  { choice: 'by keys', keys: ['Down', 'Enter'], answer: 1 },
-  { choice: 'with Escape', keys: ['Escape'], answer: null },
-])('a menu that reaches out of its window answers a choice $choice', async ({ keys, answer }) => {
+  { choice: 'the chosen item', keys: ['Down', 'Enter'], answer: 1 },
+  { choice: 'null after Escape', keys: ['Escape'], answer: null },
+])('a menu that extends beyond its window returns $choice', async ({ keys, answer }) => {
   const popup = await openWindow('red', { x: 300, y: 250, width: 300, height: 50, kind: 'popup' });
   popup.show();
   await until(() => {
@@ -254,7 +254,7 @@ test.each([
   const items = [{ label: 'Small', isChecked: true }, { label: 'Large' }, { label: 'Close', isAfterLine: true }];
   const chosen = popup.showMenu(items, { x: 320, y: 290 });
   await until(async () => expect(await colourAt(323, 340)).not.toBe('blue'));
-  // It takes the keyboard a moment after it is drawn.
+  // The menu gets the keyboard focus a moment after it is drawn.
   const restingColour = await colourAt(323, 304);
   await until(async () => {
     user.press('Home');
@@ -264,12 +264,12 @@ test.each([
   expect(await chosen).toBe(answer);
 });
 
-test('a window finds the storage of its partition, whichever was used last before the start', async () => {
+test('a window uses the storage of its partition, even if another one was used last before the start', async () => {
   await openWindow('white', { width: 300, height: 200 });
   await until(() => expect(firstPages.get('white')).toBe('blue'));
 });
 
-test('a window seems to stay while the app restarts, until the next start has no more need of it', async () => {
+test('an image of a window stays on the screen after the window has closed, until it is removed', async () => {
   const place = { x: 300, y: 250, width: 300, height: 200 };
   const before = (await openWindow('red', place)) as BrowserWindow;
   before.show();

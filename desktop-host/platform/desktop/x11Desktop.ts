@@ -19,13 +19,13 @@ export class X11Desktop implements Desktop {
   #connected: { display: XDisplay; keyGrabs: KeyGrabs } | null = null;
   #releaseKdeShortcut = () => {};
 
-  /** Under Wayland, the X server hears no key that is meant for another kind of program. */
+  /** Under Wayland, the X server gets keys only for X11 programs, so the desktop itself has to provide the shortcut. */
   readonly asksForShortcuts = Boolean(process.env.WAYLAND_DISPLAY);
 
   constructor(
     private readonly options: Pick<PlatformOptions, 'appName' | 'entry'>,
     private readonly bus: BusClient,
-    /** For nothing else: the desktop takes the keys back when it closes. */
+    /** Used only for the shortcut, because the desktop removes the shortcut when this connection closes. */
     private readonly shortcutBus: BusClient,
   ) {
     this.windows = new X11WindowSystem(options.appName, async () => {
@@ -38,7 +38,7 @@ export class X11Desktop implements Desktop {
   async registerShortcut(shortcut: GlobalShortcut): Promise<ShortcutAnswer> {
     const { entry, appName } = this.options;
     const { keyGrabs } = this.#connection;
-    // The windows of other kinds of programs get their keys all the same.
+    // Holds back keys only in X11 programs. Other programs still get theirs.
     const run = () => keyGrabs.holdDuring(shortcut.run);
     if (this.asksForShortcuts && isKde()) {
       const { keys, release } = await bindKdeShortcut(this.bus, appName, { ...shortcut, run });
@@ -53,13 +53,13 @@ export class X11Desktop implements Desktop {
         parentId: this.windows.shownWindow,
         run,
       });
-      // Should the app ask again, it needs a new connection.
+      // Another attempt needs a new connection.
       if (answer.keys === null) void this.shortcutBus.close();
       if (answer.keys !== null || answer.isRefused) return answer;
     }
     keyGrabs.release();
     for (const keys of ['Alt+Space', 'Ctrl+Alt+Space'] as const) {
-      // A Wayland desktop may keep the first one for itself, and the X server doesn't know.
+      // Under Wayland both are grabbed, because the desktop may use Alt+Space itself without the X server reporting it.
       if ((await keyGrabs.grab(keys, shortcut.run)) && !this.asksForShortcuts) return { keys };
     }
     if (this.asksForShortcuts) {
@@ -78,7 +78,7 @@ export class X11Desktop implements Desktop {
     const { display } = this.#connection;
     const id = `quorvanel-${process.pid}_TIME${await display.time()}`;
     display.announceStart(`new: ID="${id}" NAME="${this.options.appName}" SCREEN=0`);
-    // Programs that don't tell when they are there would leave the desktop's pointer busy.
+    // Not all programs report that they have started. For these, the mouse pointer would stay busy.
     setTimeout(() => display.announceStart(`remove: ID="${id}"`), BUSY_LIMIT_MS).unref();
     return { DESKTOP_STARTUP_ID: id, XDG_ACTIVATION_TOKEN: id };
   }
@@ -90,7 +90,7 @@ export class X11Desktop implements Desktop {
   }
 
   idleMs(): Promise<number> {
-    // Under Wayland, the X server hears only what is meant for X11 programs. GNOME tells of the rest.
+    // Under Wayland, the X server gets only the input for X11 programs. GNOME reports the idle time for all programs.
     if (!process.env.WAYLAND_DISPLAY) return this.#connection.display.idleMs().catch(() => 0);
     const monitor = 'org.gnome.Mutter.IdleMonitor';
     return this.bus
@@ -102,7 +102,7 @@ export class X11Desktop implements Desktop {
     const { display } = this.#connection;
     const screen = await display.area(display.root);
     const area = scaled(bounds, scaleFactor);
-    // Where the screen has no whole number of page pixels, the last one leads out of it. Nobody gives a picture of that.
+    // On a scaled display, the bounds may be rounded up beyond the edge of the screen, where nothing can be captured.
     if (screen) {
       area.width = Math.min(area.width, screen.width - area.x);
       area.height = Math.min(area.height, screen.height - area.y);
@@ -110,7 +110,7 @@ export class X11Desktop implements Desktop {
     try {
       return await encodePng(await display.readPixels(area));
     } catch {
-      // Under Wayland, the X server knows only the windows of X11 programs.
+      // Under Wayland, the X server has only the windows of X11 programs.
       return encodePng(await captureByPortal(this.bus, area, screen?.width ?? area.width));
     }
   }

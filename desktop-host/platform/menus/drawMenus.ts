@@ -2,16 +2,15 @@ import type { MenuClasses } from '../platform';
 
 export interface DrawnMenu {
   title: string;
-  /** Null: a line. */
+  /** Null: a separator. */
   rows: ({ label: string; shortcut?: string } | null)[];
 }
 
 /**
- * Draws a menu bar at the top of the page, or, at a place, the one menu without its title. Answers the numbers of the
- * chosen menu and row.
- *
- * Runs in the page, from its source text, so it uses nothing from this file. The page keeps the focus, as under a menu of
- * the desktop: the commands are for the field that has it.
+ * Draws a menu bar at the top of the page or, with a `place`, a single menu without its title. Resolves to the indexes
+ * of the chosen menu and row, or null if nothing was chosen.
+ * Runs in the page, from its source text, so it can't use anything from this file. The focus stays in the page's field,
+ * because the commands apply to it.
  */
 export function drawMenus(
   menus: DrawnMenu[],
@@ -30,18 +29,18 @@ export function drawMenus(
   }
 
   const layer = add(document.body, 'presentation');
-  layer.popover = 'manual'; // above all that the page shows
+  layer.popover = 'manual'; // above everything in the page
   layer.style.cssText =
     'position:fixed;inset:0;width:auto;height:auto;margin:0;padding:0;border:0;overflow:hidden;background:none;color:inherit';
   const bar = place ? null : add(layer, 'menubar', classes.bar);
   const titles = bar ? menus.map(({ title }) => add(bar, 'menuitem', classes.row, title)) : [];
-  // Without the focus, a screen reader has to be told.
+  // Screen readers read this text, because the menu doesn't have the focus.
   const spoken = add(layer, 'status');
   spoken.style.cssText = 'position:absolute;clip-path:inset(50%);white-space:nowrap';
 
   let menuIndex = 0;
   let list: HTMLElement | null = null;
-  /** Of the open list; null: a line. */
+  /** The rows of the open menu. Null: a separator. */
   let rows: (HTMLElement | null)[] = [];
   let rowIndex = -1;
 
@@ -57,7 +56,7 @@ export function drawMenus(
     mark(rows, index);
   }
 
-  /** To the next row in a direction, from the last one back to the first. */
+  /** Highlights the next row in a direction. After the last row comes the first. */
   function stepRow(from: number, step: 1 | -1): void {
     let index = from;
     do index = (index + step + rows.length) % rows.length;
@@ -92,7 +91,7 @@ export function drawMenus(
     const title = titles[menuIndex]?.getBoundingClientRect();
     const { x, y } = place ?? { x: title?.left ?? 0, y: (title?.bottom ?? 0) + MARGIN };
     const { offsetWidth, offsetHeight } = opened;
-    // Above the pointer where there is no room below it.
+    // Above the pointer if there is no space below it.
     const top = y + offsetHeight + MARGIN <= innerHeight ? y : Math.max(y - offsetHeight, MARGIN);
     const left = Math.max(Math.min(x, innerWidth - offsetWidth - MARGIN), MARGIN);
     Object.assign(opened.style, { left: `${left}px`, top: `${top}px` });
@@ -108,7 +107,7 @@ export function drawMenus(
       resolve(answer);
     }
 
-    /** Goes to the next entry that begins with the letter, and opens or chooses it when it is the only one. */
+    /** Highlights the next entry that begins with the letter. If it is the only one, opens or chooses it. */
     function pickByLetter(letter: string): void {
       const entries = list ? rows : titles;
       const isMatch = (entry: HTMLElement | null) =>
@@ -148,13 +147,13 @@ export function drawMenus(
     function listen<Type extends keyof WindowEventMap>(type: Type, listener: (event: WindowEventMap[Type]) => void) {
       addEventListener(type, listener, { signal, capture: true });
     }
-    // The keys are for the menu alone.
+    // The page must not get these keys.
     for (const type of ['keydown', 'keyup', 'keypress'] as const) {
       listen(type, (event) => {
         event.preventDefault();
         event.stopImmediatePropagation();
         if (type === 'keydown') {
-          // The mouse rests where it is, and its row would stay marked as well.
+          // Otherwise the row under the resting mouse would stay highlighted, too.
           if (list) list.style.pointerEvents = 'none';
           pressKey(event.key);
         } else if (type === 'keyup' && event.key === 'Alt') end(null);
@@ -165,14 +164,14 @@ export function drawMenus(
     });
     listen('resize', () => end(null));
 
-    /** Rows are chosen where the button is let go, also when it was pressed on a title. */
+    /** Rows are chosen when the button is released, even if it was pressed on a title. */
     let isPressed = false;
     let isPressedOutside = false;
     const find = (elements: (HTMLElement | null)[], { target }: Event) =>
       elements.findIndex((element) => element?.contains(target as Node));
     const onLayer: Partial<Record<keyof GlobalEventHandlersEventMap, (event: Event) => void>> = {
       mousedown(event) {
-        event.preventDefault(); // it would take the focus from the field
+        event.preventDefault(); // keeps the focus in the field
         const title = find(titles, event);
         isPressed = true;
         isPressedOutside = title < 0 && !list?.contains(event.target as Node);

@@ -1,12 +1,12 @@
 export const OPEN_MENU = 'platform:open-menu';
 
-/** What the user wants a menu for. The language is that of the page. */
+/** A user's request for a menu. `language` is that of the page. */
 export type MenuRequest = { language: string } & (
   | { type: 'bar' }
   | { type: 'context'; x: number; y: number; isTextField: boolean; hasSelection: boolean; linkUrl: string | null }
 );
 
-/** Script text for the start of a window's bridge. The menus themselves come when they are wanted. */
+/** The script for the start of a window's bridge. The menus themselves are sent to the page when they open. */
 export const menuGesturesScript = `(${followMenuGestures})((request) => hostLink.send('${OPEN_MENU}', request));`;
 
 /** Runs in the page. */
@@ -14,7 +14,7 @@ function followMenuGestures(open: (request: MenuRequest) => void): void {
   const language = () => document.documentElement.lang;
   const openBar = () => open({ type: 'bar', language: language() });
 
-  /** Alt is down, and nothing else has happened since. The desktop moves windows with Alt and the mouse. */
+  /** True while Alt is down and nothing else has happened since: desktops move windows with Alt and the mouse. */
   let isAltAlone = false;
   const forget = () => {
     isAltAlone = false;
@@ -28,7 +28,7 @@ function followMenuGestures(open: (request: MenuRequest) => void): void {
       const isPlain = isTrusted && !ctrlKey && !shiftKey && !metaKey;
       if (!repeat || key !== 'Alt') isAltAlone = isPlain && key === 'Alt';
       if (key !== 'F10' || !isPlain || altKey) return;
-      // The page may have given the key a meaning of its own.
+      // Runs after the page's own listeners, which may already use the key.
       setTimeout(() => {
         if (!event.defaultPrevented) openBar();
       });
@@ -44,7 +44,7 @@ function followMenuGestures(open: (request: MenuRequest) => void): void {
     true,
   );
 
-  // The browser's own menu speaks the language of the system, and offers what a browser does.
+  // Replaces the browser's own menu, which is in the language of the system and has commands for browsers.
   addEventListener('contextmenu', (event) => {
     if (event.defaultPrevented) return;
     event.preventDefault();

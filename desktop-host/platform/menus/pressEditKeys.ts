@@ -5,7 +5,7 @@ const CONTROL = 2;
 const SHIFT = 8;
 const DELETE_KEY = 46;
 
-/** Letters are named by their own code. */
+/** The keys for each command. The key code of a letter is its character code. */
 const KEYS: Record<EditCommand, { key: string; code: string; modifiers: number }> = {
   undo: { key: 'z', code: 'KeyZ', modifiers: CONTROL },
   redo: { key: 'Z', code: 'KeyZ', modifiers: CONTROL | SHIFT },
@@ -16,7 +16,7 @@ const KEYS: Record<EditCommand, { key: string; code: string; modifiers: number }
   selectAll: { key: 'a', code: 'KeyA', modifiers: CONTROL },
 };
 
-/** The page gets the keys themselves: its editors have an undo, a paste and a selection of their own. */
+/** Sends the keys for a command to the page, because its editors have their own undo, paste and selection. */
 export function pressEditKeys(session: DevToolsSession, command: EditCommand): void {
   const keys = KEYS[command];
   const windowsVirtualKeyCode = command === 'delete' ? DELETE_KEY : keys.key.toUpperCase().charCodeAt(0);

@@ -3,7 +3,7 @@ import type { PageTarget } from '../pageTargets';
 import type { AppWindow, WindowMenus } from '../platform';
 import { showWindowMenu } from './showWindowMenu';
 
-test('no menu bar opens in a window that another one has replaced meanwhile', async () => {
+test('no menu bar opens in a window that has lost the focus in the meantime', async () => {
   const window = { isFocused: true };
   const send = vi.fn();
   const menus = {

@@ -4,7 +4,7 @@ import type { AppWindow, MenuCommand, TitledMenu, WindowMenus } from '../platfor
 import { type DrawnMenu, drawMenus } from './drawMenus';
 import type { MenuRequest } from './followMenuGestures';
 
-/** Shows the menu that a page was asked for, and runs what the user chooses. */
+/** Shows the menu that the user has requested in a page, and runs the chosen command. */
 export async function showWindowMenu(
   { window, target, isPopup }: { window: AppWindow; target: PageTarget; isPopup: boolean },
   { classes, getBar, getContextMenu }: WindowMenus,
@@ -14,7 +14,7 @@ export async function showWindowMenu(
   if (request.type === 'bar') {
     if (isPopup) return;
     const menus = await getBar(language);
-    // Alt may have been let go as part of the shortcut that has opened another window meanwhile. Nobody would close the bar.
+    // Alt may have been released after a shortcut that has opened another window. The menu bar would then stay open.
     if (!window.isFocused) return;
     const choice = await callInPage(target, drawMenus, menus.map(toDrawn), null, classes);
     if (choice) run(menus[choice[0]]?.commands[choice[1]]);
@@ -25,7 +25,7 @@ export async function showWindowMenu(
   if (commands.length === 0) return;
   const { x, y } = request;
   if (isPopup) {
-    // Its page has no room for a menu.
+    // The page of a popup has no space for a menu.
     const items = commands.flatMap((command, index) =>
       command === 'separator' ? [] : [{ ...command, isAfterLine: commands[index - 1] === 'separator' }],
     );
