@@ -13,16 +13,16 @@ interface SettingsContentProps {
   pageId: SettingsPageId;
   /** The `anchor` of the section to scroll to. */
   section?: string;
-  /** Back to the navigation, in a narrow window. */
+  /** Called to return to the navigation, in a narrow window. */
   onBack: () => void;
   onClose: () => void;
   onOpenFileLibrary: () => void;
-  /** Stands in the place of the page. */
+  /** Replaces the page, if set. */
   subview: SettingsSubviewId | null;
   onSubview: (subview: SettingsSubviewId | null) => void;
 }
 
-/** One page with its title. The caller gives each page a key of its own, so that it starts at its top. */
+/** One page with its title. Give each page its own `key`, so that it starts at the top. */
 export function SettingsContent({
   pageId,
   section,
@@ -47,7 +47,7 @@ export function SettingsContent({
     return () => cancelAnimationFrame(frame);
   }, [section, scroller]);
 
-  // What was pressed to get here is gone, and with it the reader's place in the page.
+  // The button that opened or closed the subview is gone, so the new content starts at its top, with the focus.
   const lastSubview = useRef(subview);
   useEffect(() => {
     if (subview === lastSubview.current) return;

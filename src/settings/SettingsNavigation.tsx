@@ -24,7 +24,7 @@ export function SettingsNavigation({ pageId, onSelect, onClose }: SettingsNaviga
     <div className="settings-navigation-frame">
       <nav
         ref={scroller}
-        // Takes the focus at first, so that no row looks as if the user had gone there.
+        // Gets the focus at first, so that no row looks selected by the keyboard.
         tabIndex={-1}
         data-initial-focus
         aria-label={t('settings.title')}

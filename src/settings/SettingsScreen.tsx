@@ -25,13 +25,13 @@ export function SettingsScreen({ open, ...panel }: SettingsScreenProps) {
   return open && <SettingsPanel {...panel} />;
 }
 
-/** Lies over the whole window. Closing forgets everything but the width of the navigation. */
+/** Covers the whole window. Closing it resets everything except the width of the navigation. */
 function SettingsPanel({ onClose, onOpenFileLibrary, initialPage, initialSection }: Omit<SettingsScreenProps, 'open'>) {
   const { t } = useLocale();
   const isFloating = useAppSettingsStore((state) => state.webSidebarLayout === 'floating');
   const [navigationWidth, setNavigationWidth] = useState(readSidebarWidth);
   const [pageId, setPageId] = useState(() => normalizeSettingsPage(initialPage));
-  // A narrow window has room for either the navigation or a page.
+  // A narrow window has space for either the navigation or a page.
   const [isPageOpen, setIsPageOpen] = useState(pageId !== 'general');
 
   const panel = useRef<HTMLElement>(null);

@@ -1,10 +1,12 @@
-/** What every page of the settings gets. */
+/** The props of every settings page. */
 export interface SettingsPageProps {
-  /** Scrolls to a section by itself only where that is hidden at first. */
+  /**
+   * The requested section. It is scrolled into view automatically, so a page needs this only to show a hidden section.
+   */
   section?: string;
   onOpenFileLibrary: () => void;
   onOpenSubview: (subview: SettingsSubviewId) => void;
 }
 
-/** A page that stands in the place of another one until the reader goes back. */
+/** A page that replaces another one until the user goes back. */
 export type SettingsSubviewId = 'shared-links';

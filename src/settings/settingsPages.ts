@@ -19,12 +19,12 @@ type SettingsPage = [id: SettingsPageId, entry: SettingsPageEntry];
 interface SettingsPageEntry {
   Page: ComponentType<SettingsPageProps>;
   icon: AppIconName;
-  /** Of the tile behind the icon, in both themes. */
+  /** The colour of the tile behind the icon, in both themes. */
   color: string;
   group: (typeof SETTINGS_NAV_GROUPS)[number];
-  /** Texts of the page that the search finds it by, besides its name. */
+  /** Texts on the page by which the search finds it, in addition to its name. */
   searchKeys?: readonly LabelKey[];
-  /** Only the desktop host can carry out its settings. */
+  /** Set if only the desktop host can apply the page's settings. */
   isDesktopOnly?: true;
 }
 
@@ -142,7 +142,7 @@ export const SETTINGS_PAGES: Record<SettingsPageId, SettingsPageEntry> = {
   },
 };
 
-/** Other names under which a page may be asked for. */
+/** Other names by which a page can be requested. */
 const SETTINGS_PAGE_ALIASES = new Map<string, SettingsPageId>([
   ['memory', 'personalization'],
   ['system-prompt', 'personalization'],
@@ -150,12 +150,12 @@ const SETTINGS_PAGE_ALIASES = new Map<string, SettingsPageId>([
   ['shared-links', 'data'],
 ]);
 
-/** The page that a request leads to; General where there is none. */
+/** Returns the page for a request, or General if there is none. */
 export function normalizeSettingsPage(request: string): SettingsPageId {
   return resolveSettingsPageRequest(SETTINGS_PAGE_ALIASES.get(request) ?? request);
 }
 
-/** The groups of the navigation with the pages that a search finds. An empty search finds all of them. */
+/** Returns the groups of the navigation, with the pages that match the search. An empty search matches all of them. */
 export function findSettingsPages(search: string) {
   const query = search.trim().toLowerCase();
   const isFound = ([id, { searchKeys = [] }]: SettingsPage) => {

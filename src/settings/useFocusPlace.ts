@@ -2,8 +2,8 @@ import { type RefObject, useEffect } from 'react';
 import { tabStopsIn } from '../kit/dialogs/focusInside';
 
 /**
- * Some presses take away the very button they were made on, or lock it until they are carried out. Whoever works with
- * keys then goes on from its place, not from the top of the screen.
+ * Keeps the place of keyboard users when the button that they press disappears, or is disabled until its action is
+ * done. Otherwise the focus would start again at the top of the screen.
  */
 export function useFocusPlace(container: RefObject<HTMLElement | null>): void {
   useEffect(() => {
@@ -36,7 +36,7 @@ export function useFocusPlace(container: RefObject<HTMLElement | null>): void {
       ({ target, relatedTarget }) => {
         const control = target as HTMLElement;
         const isLocked = control.matches(':disabled');
-        // Only a frame later is it sure what became of it.
+        // Waits one frame, because only then is it clear whether the button was removed.
         if (!relatedTarget) requestAnimationFrame(() => restore(control, isLocked));
       },
       { signal },

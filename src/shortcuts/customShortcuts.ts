@@ -3,12 +3,12 @@ import { readDeviceStorage, writeDeviceStorage } from '../foundation/device/devi
 import { type ShortcutKeys, sameShortcutKeys } from './shortcutKeys';
 import { findShortcutById, SHORTCUTS } from './shortcutRegistry';
 
-/** Holds the keys that the user chose on this device, by shortcut id. */
+/** Contains the keys that the user has chosen on this device, by shortcut id. */
 export const CUSTOM_SHORTCUTS_STORAGE_KEY = 'quorvanel:custom-shortcuts';
 
 type CustomShortcuts = Record<string, ShortcutKeys>;
 
-/** The keys that fire the shortcut now. An unknown id has an empty key, which no press matches. */
+/** Returns the current keys of a shortcut. An unknown id has an empty key, which no key press matches. */
 export function getShortcutKeys(id: string): ShortcutKeys {
   return readCustomShortcuts()[id] ?? findShortcutById(id)?.keys ?? { key: '' };
 }
@@ -19,7 +19,7 @@ export function readCustomShortcuts(): CustomShortcuts {
     if (typeof stored !== 'object' || stored === null || Array.isArray(stored)) return {};
     return Object.fromEntries(Object.entries(stored).filter(([, keys]) => typeof keys?.key === 'string'));
   } catch {
-    // With a value that no release wrote, the defaults hold.
+    // Uses the default keys if the stored value can't be read.
     return {};
   }
 }
@@ -43,7 +43,7 @@ export function resetAllCustomShortcuts(): void {
   writeCustomShortcuts({});
 }
 
-/** The other shortcuts that the same press would fire. */
+/** Returns the other shortcuts that have the same keys. */
 export function findShortcutConflicts(keys: ShortcutKeys, changedId: string): string[] {
   return SHORTCUTS.filter(({ id }) => id !== changedId && sameShortcutKeys(getShortcutKeys(id), keys)).map(
     ({ id }) => id,

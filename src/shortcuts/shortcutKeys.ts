@@ -1,9 +1,9 @@
 import { latinKey } from '../../common/latinKey';
 
 export interface ShortcutKeys {
-  /** As a keyboard event names it: "k", ",", "Escape", " ". */
+  /** The `key` of a keyboard event: "k", ",", "Escape", " ". */
   key: string;
-  /** Command on macOS, Control elsewhere; either is accepted everywhere. */
+  /** Command on macOS, Control elsewhere. Both keys are accepted on every system. */
   mod?: boolean;
   shift?: boolean;
   alt?: boolean;
@@ -14,7 +14,7 @@ type PressedKeys = Pick<
   'key' | 'code' | 'metaKey' | 'ctrlKey' | 'shiftKey' | 'altKey' | 'getModifierState'
 >;
 
-/** Equal for two combinations exactly when the same press fires both. */
+/** Returns the same text for two combinations exactly if the same key press triggers both. */
 export function shortcutSignature({ key, mod, shift, alt }: ShortcutKeys): string {
   return `alt:${alt ? 1 : 0}|mod:${mod ? 1 : 0}|shift:${shift ? 1 : 0}|${key.toLowerCase()}`;
 }
@@ -23,7 +23,7 @@ export function sameShortcutKeys(a: ShortcutKeys, b: ShortcutKeys): boolean {
   return shortcutSignature(a) === shortcutSignature(b);
 }
 
-/** One more modifier than the shortcut has is another shortcut. */
+/** Exact match: an additional modifier makes it another shortcut. */
 export function matchesShortcut(event: PressedKeys, keys: ShortcutKeys): boolean {
   return sameShortcutKeys(pressedKeys(event), keys);
 }

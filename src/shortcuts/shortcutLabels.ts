@@ -22,7 +22,7 @@ export function formatShortcutKey(key: string, isMac: boolean): string {
   return (isMac ? MAC_KEY_LABELS : KEY_LABELS)[key.toLowerCase()] ?? key.toUpperCase();
 }
 
-/** One label for each key cap. */
+/** Returns one label for each key. */
 export function shortcutKeyParts({ key, mod, shift, alt }: ShortcutKeys, isMac: boolean): string[] {
   return [
     ...(mod ? [isMac ? '⌘' : 'Ctrl'] : []),

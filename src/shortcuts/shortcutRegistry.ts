@@ -8,7 +8,7 @@ interface Shortcut {
   id: string;
   labelKey: LabelKey;
   category: ShortcutCategory;
-  /** The user may have chosen others: `getShortcutKeys` answers the current ones. */
+  /** The default keys. The user may have chosen others, which `getShortcutKeys` returns. */
   keys: ShortcutKeys;
 }
 

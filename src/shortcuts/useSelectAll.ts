@@ -4,12 +4,12 @@ import { matchesShortcut } from './shortcutKeys';
 import { isTextField } from './useShellShortcuts';
 
 /**
- * Ctrl+A selects all of the region in which somebody reads. The browser would take the whole page up to a text field, and
- * then copy nothing.
+ * Makes Ctrl+A select only the region that the user is reading. The browser would select the whole page up to a text
+ * field, and then copy nothing.
  */
 export function useSelectAll(region: RefObject<HTMLElement | null>, onBefore?: () => void): void {
   const selectAll = useEffectEvent((event: KeyboardEvent, pressed: EventTarget[]) => {
-    // A press on text leaves the focus to the page.
+    // After a click on text, no element has the focus. The clicked place then decides.
     const path = isFocusFree() ? pressed : event.composedPath();
     if (!region.current || !path.includes(region.current) || isTextField(event.target)) return;
     if (!matchesShortcut(event, { key: 'a', mod: true })) return;

@@ -44,7 +44,7 @@ beforeEach(() => {
   newChat.mockReset();
 });
 
-test('a shortcut needs exactly its keys, and the first of two with the same keys acts', async () => {
+test('a shortcut needs exactly its keys, and the first of two with the same keys runs', async () => {
   await render(<Shell />);
   await userEvent.keyboard('{Control>}{Shift>}k{/Shift}{/Control}');
   expect(search).not.toHaveBeenCalled();
@@ -63,7 +63,7 @@ test.each([
   { layout: 'Russian', press: { key: 'л', code: 'KeyK' }, shortcut: 'k' },
   { layout: 'French', press: { key: '&', code: 'Digit1' }, shortcut: '1' },
   { layout: 'French with AltGr', press: { key: '\\', code: 'Digit8', modifierAltGraph: true }, shortcut: '\\' },
-])('on a $layout keyboard a press means what stands on the key', async ({ press, shortcut }) => {
+])('on a $layout keyboard, the label on the key decides', async ({ press, shortcut }) => {
   saveCustomShortcut('global-search', { mod: true, key: shortcut });
   await render(<Shell />);
   window.dispatchEvent(new KeyboardEvent('keydown', { ...press, ctrlKey: true, isComposing: true }));
@@ -72,7 +72,7 @@ test.each([
   expect(search).toHaveBeenCalledOnce();
 });
 
-test('behind something modal no shortcut acts, also when the same press closes it', async () => {
+test('no shortcut runs behind a modal dialog, even if the same key press closes it', async () => {
   const screen = await render(
     <>
       <Shell />
@@ -101,7 +101,7 @@ test('a single letter stays text while the user writes, but Escape stops the rep
   expect(search).toHaveBeenCalledOnce();
 });
 
-test('only what differs from the defaults is stored, and what cannot be read is ignored', () => {
+test('only changes from the defaults are stored, and invalid entries are ignored', () => {
   saveCustomShortcut('settings', { alt: true, key: ' ' });
   expect(formatShortcutById('settings', true, ' + ')).toBe('⌥ + Space');
   saveCustomShortcut('settings', { mod: true, shift: false, key: ',' });

@@ -5,18 +5,18 @@ import { matchesShortcut, type ShortcutKeys } from './shortcutKeys';
 import type { ShortcutId } from './shortcutRegistry';
 
 /**
- * What each shortcut does, in the order in which a press looks for its match; null where it does nothing now. Keys that
- * the user can't change stand for themselves.
+ * The action of each shortcut, or null if it does nothing now. If several have the same keys, the first one runs.
+ * Shortcuts that the user can't change are listed by their keys.
  */
 type ShortcutActions = readonly (readonly [shortcut: ShortcutId | ShortcutKeys, action: (() => void) | null])[];
 
-/** Under a modal layer only that layer's own keys count. */
+/** Handles the keyboard shortcuts of the main window. None of them runs while a modal layer is open. */
 export function useShellShortcuts(actions: ShortcutActions): void {
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
     if (event.isComposing) return; // The keys belong to the input method.
     const match = actions.find(([it]) => isPressed(event, typeof it === 'string' ? getShortcutKeys(it) : it));
     if (!match?.[1]) return;
-    // Also where nothing happens: the browser would open a window or load the page anew.
+    // Even if no action runs. Otherwise the browser would open a window or reload the page.
     event.preventDefault();
     if (!isModalOpen() && !isInModal(event.target)) match[1]();
   });
@@ -27,12 +27,15 @@ export function useShellShortcuts(actions: ShortcutActions): void {
   }, []);
 }
 
-/** A press that closes the layer it was for is no press on the page. */
+/** Returns whether the key press was for a modal layer. That layer may have closed because of it. */
 function isInModal(target: EventTarget | null): boolean {
   return target instanceof Element && target.closest('[aria-modal="true"]') !== null;
 }
 
-/** In a text field a key without Control, Command or Alt is text, except for Escape where the field has no use for it. */
+/**
+ * Returns whether the event triggers a shortcut. In a text field, a key without Control, Command or Alt is text, except
+ * for Escape if the field doesn't use it.
+ */
 function isPressed(event: KeyboardEvent, keys: ShortcutKeys): boolean {
   if (!matchesShortcut(event, keys)) return false;
   const isText = event.key === 'Escape' ? event.defaultPrevented : isTextField(event.target);

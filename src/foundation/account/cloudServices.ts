@@ -22,7 +22,9 @@ export function registerCloudServices(registered: readonly CloudService[]): void
   services = registered;
 }
 
-/** Starts all services without waiting for one another. One that loads until after the sign-out doesn't start. */
+/**
+ * Starts all services without waiting for one another. A service that is still loading at the sign-out is not started.
+ */
 export function startRegisteredServices(isSignedIn: () => boolean): void {
   const run = runCounter;
   const isCurrent = () => run === runCounter && isSignedIn();

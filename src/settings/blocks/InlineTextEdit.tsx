@@ -5,13 +5,13 @@ interface InlineTextEditProps {
   ariaLabel: string;
   value: string;
   placeholder: string;
-  /** Answers whether the text was saved; if not, the field goes back to `value`. */
+  /** Resolves to whether the text was saved. If not, the field returns to `value`. */
   onCommit: (text: string) => Promise<boolean>;
   allowEmpty?: boolean;
   maxLength?: number;
 }
 
-/** A text that is saved when the user leaves the field or presses Enter. */
+/** A text field that is saved when the user leaves it or presses Enter. */
 export function InlineTextEdit({
   ariaLabel,
   value,
@@ -21,7 +21,7 @@ export function InlineTextEdit({
   maxLength = 120,
 }: InlineTextEditProps) {
   const [isSaving, setIsSaving] = useState(false);
-  /** Since the field was entered. */
+  /** What the user has typed since entering the field. */
   const typed = useRef<string | null>(null);
   const isNew = (text: string) => text !== value.trim() && (text !== '' || allowEmpty);
   useSaveOnLeave(() => {
@@ -43,7 +43,7 @@ export function InlineTextEdit({
 
   return (
     <input
-      // A new value from outside begins a new field.
+      // Creates a new field when the value changes from outside.
       key={value}
       type="text"
       aria-label={ariaLabel}
@@ -58,7 +58,7 @@ export function InlineTextEdit({
       }}
       onBlur={commit}
       onKeyDown={(event) => {
-        // An input method ends its word with these keys.
+        // An input method uses these keys to finish a word.
         if (event.nativeEvent.isComposing) return;
         const field = event.currentTarget;
         if (event.key === 'Escape') {

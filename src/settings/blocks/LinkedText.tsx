@@ -1,6 +1,6 @@
 import { tokenizeModelDescription } from '../../render/message/modelCard/modelDescription';
 
-/** A text whose `[label](address)` pieces are links to the outside. */
+/** Renders a text whose `[label](url)` parts are external links. */
 export function LinkedText({ text }: { text: string }) {
   return tokenizeModelDescription(text).map((part) =>
     part.type === 'text' ? (

@@ -5,7 +5,7 @@ import './SettingsRow.css';
 interface SettingsRowProps {
   label: string;
   description?: string;
-  /** For a control that is described by it. */
+  /** The id of the description, for a control that refers to it. */
   descriptionId?: string;
   /** Puts the control below the text instead of beside it. */
   stacked?: boolean;

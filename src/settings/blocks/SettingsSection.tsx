@@ -4,10 +4,10 @@ import './SettingsSection.css';
 
 interface SettingsSectionProps {
   title?: ReactNode;
-  /** Behind a question mark beside the title, and no part of its name. */
+  /** Shown at a question mark beside the title. It isn't part of the section's accessible name. */
   help?: string;
   description?: ReactNode;
-  /** A name under which other screens can ask for this section. */
+  /** The name by which other screens can request this section. */
   anchor?: string;
   /** A card draws a line between its rows. */
   surface?: 'card' | 'plain';

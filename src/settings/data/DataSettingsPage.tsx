@@ -7,7 +7,7 @@ import type { SettingsPageProps } from '../settingsPageProps';
 import { DataExportSection } from './DataExportSection';
 import { SharedLinksEntrySection } from './SharedLinksEntrySection';
 
-/** What leaves this device, and what does not. */
+/** Controls which data leaves this device. */
 export function DataSettingsPage({ onOpenSubview }: SettingsPageProps) {
   const { t } = useLocale();
   const keysNote = (

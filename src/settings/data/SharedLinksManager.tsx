@@ -23,7 +23,7 @@ interface Links {
 
 const NOT_LOADED: Links = { status: 'loading', items: [], nextCursor: null, isLoadingMore: false };
 
-/** The links under which anybody can read a conversation. */
+/** Lists the public links to the user's conversations, and can delete them. */
 export function SharedLinksManager({ onBack }: { onBack: () => void }) {
   const { t, locale } = useLocale();
   const [links, setLinks] = useState(NOT_LOADED);
@@ -34,7 +34,7 @@ export function SharedLinksManager({ onBack }: { onBack: () => void }) {
     let isOpen = true;
     void sharesApi.list({ limit: SHARED_LINKS_PAGE_SIZE }).then((reply) => {
       if (!isOpen) return;
-      // An answer without any content counts as a success, too.
+      // A response without any content counts as a success, too.
       if (!reply.success || !reply.data?.items) return setLinks({ ...NOT_LOADED, status: 'error' });
       const { items: first, next_cursor: cursor } = reply.data;
       setLinks({ status: 'loaded', items: first, nextCursor: cursor ?? null, isLoadingMore: false });

@@ -4,7 +4,7 @@ import { EMAIL, install, startTestCloud } from '../../sync/installation.testing'
 const download = vi.fn();
 vi.mock('../../render/message/downloadFile', () => ({ downloadFile: download }));
 
-test('the export holds what the cloud has and what only this device has, or fails', async () => {
+test('the export contains the data of the cloud and what only this device has, or fails', async () => {
   const cloud = await startTestCloud();
   const computer = await install(cloud);
   const { chat, sync } = await computer.open();
@@ -44,7 +44,7 @@ test('the export holds what the cloud has and what only this device has, or fail
     [2, 2],
   ]);
 
-  // Archived conversations need not be listed; the cloud has them all the same.
+  // The cloud also has conversations that it doesn't list, such as archived ones.
   const { conversationsApi } = await import('../../foundation/api/conversationsApi');
   const { dbService } = await import('../../persistence/dbService');
   const data = { items: [], has_more: false, next_cursor: null };

@@ -28,7 +28,7 @@ interface ExportedData {
 
 type OnProgress = (done: number, total: number) => void;
 
-/** Offers everything that belongs to the account as one file. Fails when any of it can't be had. */
+/** Downloads all data of the account as one file. Rejects if any of it can't be loaded. */
 export async function buildDataExport(onProgress: OnProgress): Promise<void> {
   const { currentUser, isGuest } = useUserStore.getState();
   const data = isGuest ? collectLocalExportData() : await collectCloudExportData(onProgress);
@@ -54,7 +54,7 @@ function collectLocalExportData(): ExportedData {
   };
 }
 
-/** What the cloud has, and what has not got there, such as all that was said while the sync was off. */
+/** Returns what the cloud has, and what hasn't reached it yet, such as everything written while the sync was off. */
 async function collectCloudExportData(onProgress: OnProgress): Promise<ExportedData> {
   const listed = await readAll(listAllPages('conversation export', conversationsApi.list));
   const listedIds = new Set(listed.map(({ id }) => id));
@@ -81,7 +81,7 @@ async function collectCloudExportData(onProgress: OnProgress): Promise<ExportedD
   };
 }
 
-/** In the cloud's form. The web build has nothing of its own. */
+/** Returns this device's data in the format of the cloud. The web build has no data of its own. */
 async function readLocalData() {
   if (!isDesktopApp()) return { conversations: [], projects: [], memories: [], unpushedIds: new Set<string>() };
   const { conversations, projects } = useChatStore.getState();
@@ -95,7 +95,10 @@ async function readLocalData() {
   };
 }
 
-/** The cloud knows more conversations than it lists: archived ones, whose messages may never have been opened here. */
+/**
+ * Returns the messages that the cloud has. It also has conversations that it doesn't list, such as archived ones, whose
+ * messages may never have been opened here.
+ */
 async function listMessages(id: string, isListed: boolean): Promise<ServerMessageRow[]> {
   const known = useChatStore.getState().conversations.find((it) => it.id === id);
   if (!id || known?.storageScope === 'device') return [];
@@ -111,14 +114,14 @@ async function listMessages(id: string, isListed: boolean): Promise<ServerMessag
   }
 }
 
-/** Those of a conversation that the cloud has whole need not be read. */
+/** Returns no messages if the cloud already has all of them. */
 async function readLocalMessages(conversationId: string, isOnlyHere: boolean) {
   if (!isDesktopApp() || !(isOnlyHere || (await dbService.messages.hasUnsynced(conversationId)))) return [];
   const messages = await dbService.messages.listByConversation(conversationId);
   return messages.map((message) => messageToServerRow(message, signedInUserId() ?? '', message.createdAt));
 }
 
-/** The cloud's rows with the changes that it doesn't know, then the rows that it doesn't know. */
+/** Returns the cloud's rows with the local changes that it doesn't have yet, then the rows that exist only here. */
 function mergeRows<Row extends { id: string }, LocalRow extends { id: string }>(
   rows: readonly Row[],
   local: readonly LocalRow[],
@@ -143,7 +146,7 @@ function dataOf<Data>(reply: ApiEnvelope<Data>): Data {
   return reply.data;
 }
 
-/** Which apps somebody has connected is nobody else's business. */
+/** Removes all mentions of connected apps, which are private. */
 export function stripConnectorReferences<Value>(value: Value): Value {
   if (Array.isArray(value)) return value.map(stripConnectorReferences) as Value;
   if (typeof value !== 'object' || value === null) return value;

@@ -9,7 +9,7 @@ const CAPABILITY_BADGES = {
 
 export type CapabilityName = keyof typeof CAPABILITY_BADGES;
 
-/** What a model is best at. An ability that has no badge counts as chat. */
+/** Shows what a model is best at. An ability without a badge of its own is shown as "Chat". */
 export function CapabilityBadge({ capability = 'chat' }: { capability?: string }) {
   const name = capability in CAPABILITY_BADGES ? (capability as CapabilityName) : 'chat';
   return (

@@ -10,7 +10,7 @@ interface ConnectionCardProps {
   settings: ProviderSettings;
 }
 
-/** The key, the address it is sent to, and whether the provider takes it. */
+/** The fields for a provider's key and URL, and the result of verifying them. */
 export function ConnectionCard({ provider, settings }: ConnectionCardProps) {
   const { t } = useLocale();
   const baseUrlId = useId();

@@ -18,7 +18,7 @@ export function CustomModelsSection({ provider, settings }: CustomModelsSectionP
   const { t } = useLocale();
   const [isAdding, setIsAdding] = useState(false);
   const { customModels, changeCustomModels, work } = settings;
-  // Also while a key is verified, which stores the models that there were when it began.
+  // Also locked while a key is verified, because that stores the models as they were when it began.
   const isLocked = work !== null;
   const shownModels = customModels.filter(({ modelId }) => isVisibleModelId(modelId));
 

@@ -7,12 +7,12 @@ import type { KeyOutcome } from './useKeyWork';
 import './KeyForm.css';
 
 interface KeyFormProps {
-  /** Where the service hands out keys. */
+  /** The page where the user can get a key. */
   docsUrl: string;
   /** How its keys begin. */
   placeholder: string;
   apiKey: string;
-  /** Whether there is anything that a verification would store. */
+  /** Whether a verification would store anything new. */
   isEdited: boolean;
   work: string | null;
   outcome: KeyOutcome<string> | null;
@@ -22,7 +22,7 @@ interface KeyFormProps {
   children?: ReactNode;
 }
 
-/** A key, and whether the service takes it. */
+/** The field for an API key, and the result of verifying it. */
 export function KeyForm(props: KeyFormProps) {
   const { docsUrl, placeholder, apiKey, isEdited, work, outcome, onChange, onVerify, children } = props;
   const { t } = useLocale();

@@ -9,19 +9,19 @@ interface KeyHeaderProps {
   icon: ReactNode;
   title: string;
   description: string;
-  /** What the user is asked before the key is given up. */
+  /** The question that the user has to confirm before the key is removed. */
   disconnectQuestion: string;
   websiteUrl: string;
   status: KeyStatus;
-  /** Whether a key is stored that can be given up. */
+  /** Whether there is a stored key to remove. */
   isStored: boolean;
   work: string | null;
   onDisconnect: () => void;
-  /** Between the status and the way out. */
+  /** Shown between the status and the button that removes the key. */
   children?: ReactNode;
 }
 
-/** What a key is for, how it stands, and the way to give it up. */
+/** Shows what a key is for and its status, with a button to remove it. */
 export function KeyHeader(props: KeyHeaderProps) {
   const { icon, title, description, disconnectQuestion, websiteUrl, status, isStored, work, onDisconnect, children } =
     props;

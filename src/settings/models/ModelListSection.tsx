@@ -17,13 +17,13 @@ interface DiscoveredModelsSectionProps {
   models?: readonly DiscoveredModel[];
 }
 
-/** What the key opens besides the models that the app describes. */
+/** The models that the key gives access to, except those that the app describes itself. */
 export function DiscoveredModelsSection({ provider, models = [] }: DiscoveredModelsSectionProps) {
   const { t } = useLocale();
   const { catalog } = useModelsStore();
   const isReady = useIsModelReady(provider);
   const builtInIds = builtInModelsOf(provider).map(({ modelId }) => modelId.toLowerCase());
-  // The catalogue leaves out what the provider still lists but has replaced.
+  // The catalogue omits models that the provider still lists but has replaced.
   const isOffered = (modelId: string) => catalog.some(({ id }) => id === discoveredModelId(provider, modelId));
   const shownModels = models.filter(({ modelId }) => isOffered(modelId) && !builtInIds.includes(modelId.toLowerCase()));
   if (shownModels.length === 0) return null;
@@ -42,7 +42,7 @@ export function DiscoveredModelsSection({ provider, models = [] }: DiscoveredMod
   );
 }
 
-/** What the app knows about the provider's models, also before there is a key. */
+/** The provider's models that the app describes, which are shown even before there is a key. */
 export function SupportedModelsSection({ provider }: { provider: OwnKeyProviderId }) {
   const { t } = useLocale();
   const isReady = useIsModelReady(provider);
@@ -70,7 +70,7 @@ interface ModelListSectionProps {
   children: ReactNode;
 }
 
-/** A list that can be folded away, since some keys open a hundred models. */
+/** A list that can be collapsed, because some keys give access to a hundred models. */
 function ModelListSection({ title, hint, count, children }: ModelListSectionProps) {
   return (
     <details open className="settings-models-section">
@@ -89,7 +89,10 @@ function builtInModelsOf(provider: OwnKeyProviderId) {
   return BUILT_IN_MODELS.filter((model) => model.provider === provider && isVisibleModelId(model.modelId));
 }
 
-/** A model that the catalogue lacks can be used once the provider has listed it. */
+/**
+ * Returns a function that checks whether a model can be used. If the catalogue lacks the model, the provider has to
+ * list it first.
+ */
 function useIsModelReady(provider: OwnKeyProviderId) {
   const { isModelAvailable } = useModelsStore();
   return (modelId: string) => isModelAvailable(modelId) || isModelAvailable(discoveredModelId(provider, modelId));

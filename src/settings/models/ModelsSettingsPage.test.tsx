@@ -46,7 +46,7 @@ test('the user switches a provider off, adds a model to it and disconnects it', 
   await expect.element(getByRole('textbox', { name: 'API Key' })).toHaveValue('');
 });
 
-test('what a test finds out appears only on the provider that was tested', async () => {
+test('the result of a verification appears only at the provider that was verified', async () => {
   let answer = (_: Response) => {};
   vi.spyOn(window, 'fetch').mockReturnValue(
     new Promise((resolve) => {
@@ -65,7 +65,7 @@ test('what a test finds out appears only on the provider that was tested', async
   expect(storedConfig()).toEqual(openai);
 });
 
-test('while a key is verified, another one can be typed and stays, but no model is added', async () => {
+test('while a key is verified, another one can be typed and is kept, but no model can be added', async () => {
   useSearchSettingsStore.setState({ apiKey: '', isVerified: false, isKeyUnreadable: false });
   let answer = (_: Response) => {};
   vi.spyOn(window, 'fetch').mockImplementation(() => new Promise((resolve) => (answer = resolve)));
@@ -84,7 +84,7 @@ test('while a key is verified, another one can be typed and stays, but no model 
   await expect.element(key).toHaveValue('tvly-second');
 });
 
-test('a provider whose key was lost with the keyring asks for it again, and stays so while keys are refused', async () => {
+test('a provider whose key was lost with the keyring asks for it again, even after a wrong key', async () => {
   const lost = { ...openai, apiKey: '', isVerified: false };
   useModelsStore.setState({ providerConfigs: { openai: lost } });
   vi.spyOn(window, 'fetch').mockImplementation(async () => new Response('', { status: 401 }));

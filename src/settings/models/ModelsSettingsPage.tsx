@@ -14,7 +14,7 @@ import './ModelsSettingsPage.css';
 
 const WEB_SEARCH = 'web-search';
 
-/** Where the user connects outside services with API keys of their own. */
+/** Connects external services with the user's own API keys. */
 export function ModelsSettingsPage({ section }: { section?: string }) {
   const { t } = useLocale();
   const [selectedId, setSelectedId] = useState<OwnKeyProviderId | typeof WEB_SEARCH>(
@@ -45,7 +45,7 @@ export function ModelsSettingsPage({ section }: { section?: string }) {
           onSelect={() => setSelectedId(WEB_SEARCH)}
         />
       </nav>
-      {/* What an action of one provider has to say must not appear on another, so each has a panel of its own. */}
+      {/* Each provider has its own panel, so that the result of an action never appears at another provider. */}
       {selected ? <ProviderSettingsPanel key={selectedId} provider={selected} /> : <WebSearchKeyPanel />}
     </div>
   );

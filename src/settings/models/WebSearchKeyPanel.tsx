@@ -4,7 +4,7 @@ import { KeyForm } from './KeyForm';
 import { KeyHeader } from './KeyHeader';
 import { SEARCH_SERVICE_NAME, useSearchKeySettings } from './useSearchKeySettings';
 
-/** Where models that can't search the web themselves get it from. */
+/** The key for the search service, for models that can't search the web themselves. */
 export function WebSearchKeyPanel() {
   const { t } = useLocale();
   const { apiKey, isEdited, isStored, status, work, outcome, edit, verify, disconnect } = useSearchKeySettings();

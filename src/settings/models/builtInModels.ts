@@ -8,11 +8,11 @@ interface BuiltInModel {
   type: CapabilityName;
   /** In tokens. */
   contextWindow: number;
-  /** In English, whatever the language. */
+  /** Always in English. */
   description: string;
 }
 
-/** What the settings say about the models that a key of its provider opens. */
+/** The models that a provider's key gives access to, as the settings describe them. */
 export const BUILT_IN_MODELS: readonly BuiltInModel[] = [
   {
     provider: 'openai',

@@ -1,6 +1,6 @@
 /**
- * Keys are visible ASCII, and requests can't carry more. What is copied from a page or a mail may have line breaks in it,
- * or characters that nobody sees.
+ * Removes everything but visible ASCII, because keys and request headers contain nothing else. A key that was copied
+ * from a page or an email may contain line breaks or invisible characters.
  */
 export function readKey(typed: string): string {
   return typed.replace(/[^!-~]/g, '');

@@ -12,7 +12,7 @@ export interface KeyOutcome<Work> {
 
 export type KeyStatus = StoredKeyStatus | 'status_verifying' | 'status_failed';
 
-/** The actions of a panel that holds a key: one at a time. With them, how the stored key stands. */
+/** Runs the actions of a panel with a key, one at a time. Also returns the status of the key. */
 export function useKeyWork<Work extends string>(stored: StoredKey | undefined) {
   const { t } = useLocale();
   const [work, setWork] = useState<Work | null>(null);

@@ -15,7 +15,7 @@ interface Draft {
   customModels?: CustomModel[];
 }
 
-/** What is stored for a provider, what the user has typed over it, and the actions of its panel. */
+/** Returns what is stored for a provider, what the user has typed in place of it, and the actions of its panel. */
 export function useProviderSettings(provider: OwnKeyProvider) {
   const { t } = useLocale();
   const config = useModelsStore((state) => state.providerConfigs[provider.id]);
@@ -37,7 +37,7 @@ export function useProviderSettings(provider: OwnKeyProvider) {
     status,
     isVerified,
     isEnabled: isProviderUsable(config),
-    /** Whether there is anything that a verification would store. */
+    /** Whether a verification would store anything new. */
     isEdited: !isVerified || Object.keys(draft).length > 0,
 
     edit(changes: Pick<Draft, 'apiKey' | 'baseUrl'>) {
@@ -63,7 +63,7 @@ export function useProviderSettings(provider: OwnKeyProvider) {
             : t('settings.models.test_failure');
           return { tone: 'error', message: text + (result.reason && ` (${result.reason})`) };
         }
-        // What was typed meanwhile is not verified yet.
+        // Keeps what the user has typed in the meantime, because it isn't verified yet.
         setDraft((current) => (current === draft ? {} : current));
         const message = result
           ? t('settings.models.test_success_with_models', { count: result })
@@ -85,7 +85,7 @@ export function useProviderSettings(provider: OwnKeyProvider) {
         return { tone: 'success', message: t('settings.models.removed', { provider: name }) };
       }),
 
-    /** Without a verified key there is nothing to store them with yet. */
+    /** Without a verified key, the models stay in the draft until the next verification stores them. */
     changeCustomModels(next: CustomModel[]) {
       if (!isVerified) return setDraft({ ...draft, customModels: next });
       return run('saving-models', async () => {
@@ -96,7 +96,7 @@ export function useProviderSettings(provider: OwnKeyProvider) {
   };
 }
 
-/** The pages' policy lets them call encrypted addresses, and one port of this machine. */
+/** The pages' content security policy allows only encrypted URLs, and one port of this machine. */
 function canPagesReach(url: string): boolean {
   return URL.canParse(url) && /^(https:\/\/|http:\/\/(localhost|127\.0\.0\.1):8080$)/.test(new URL(url).origin);
 }

@@ -12,7 +12,7 @@ import { useKeyWork } from './useKeyWork';
 export const SEARCH_SERVICE_NAME = 'Tavily';
 const KEY_TEST_TIMEOUT_MS = 20_000;
 
-/** The key for web search, what the user has typed over it, and the actions of its panel. */
+/** Returns the key for web search, what the user has typed in place of it, and the actions of its panel. */
 export function useSearchKeySettings() {
   const { t } = useLocale();
   const search = useSearchSettingsStore();
@@ -27,7 +27,7 @@ export function useSearchKeySettings() {
     outcome,
     status,
     isStored: stored !== undefined,
-    /** Whether there is anything that a verification would store. */
+    /** Whether a verification would store anything new. */
     isEdited: draft !== null || !search.isVerified,
 
     edit(next: string) {
@@ -38,12 +38,12 @@ export function useSearchKeySettings() {
     verify: () =>
       run('verifying', async () => {
         const key = readKey(apiKey);
-        // It fails with the reason, which need not be the key.
+        // Rejects with the reason, which isn't always the key.
         const signal = AbortSignal.timeout(KEY_TEST_TIMEOUT_MS);
         await getSearchProvider(search.provider, key)?.search('hello', { maxResults: 1, searchDepth: 'basic', signal });
         await search.setApiKey(key);
         await search.setVerified(true);
-        // What was typed meanwhile is not verified yet.
+        // Keeps what the user has typed in the meantime, because it isn't verified yet.
         setDraft((current) => (current === draft ? null : current));
         return { tone: 'success', message: t('settings.models.test_success') };
       }),

@@ -22,7 +22,7 @@ beforeEach(() => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
 });
 
-test('a key is stored with the models that it opens, and stays when the next one is refused', async () => {
+test('a key is stored with the models that it gives access to, and kept if the next one is refused', async () => {
   expect(await verifyAndSaveProvider(draft)).toBe(1);
   expect(storedConfig()).toMatchObject({
     apiKey: 'right',
@@ -38,7 +38,7 @@ test('a key is stored with the models that it opens, and stays when the next one
   expect(storedConfig()).toMatchObject({ apiKey: 'right' });
 });
 
-test('a provider that cannot list its models now keeps those it has, and a disabled one stays disabled', async () => {
+test('a provider keeps its models if it cannot list them now, and a disabled one stays disabled', async () => {
   await verifyAndSaveProvider(draft);
   await useModelsStore.getState().toggleProviderEnabled('mistral');
   server.answer(200, {});
@@ -59,7 +59,7 @@ test('a provider that cannot list its models now keeps those it has, and a disab
   expect(storedConfig()).not.toHaveProperty('discoveredModels');
 });
 
-test('what the settings list can be chosen, also when the provider tells nobody its models', async () => {
+test('the models in the settings can be used, even if the provider has no list of models', async () => {
   server.answer(200, {});
   server.answer(404, 'no list');
   await verifyAndSaveProvider({ ...draft, provider: 'volcengine' });
@@ -67,13 +67,13 @@ test('what the settings list can be chosen, also when the provider tells nobody 
   expect(isModelAvailable('discovered-volcengine-doubao-seed-2-1-pro-260628')).toBe(true);
 });
 
-test('an address with the path of the chat in it is taken as it was meant', async () => {
+test('a URL that includes the path for chats is corrected', async () => {
   const { origin } = new URL(server.url);
   await verifyAndSaveProvider({ ...draft, baseUrl: `${origin}/api/chat/completions/` });
   expect(server.requests.slice(-2).map(({ path }) => path)).toEqual(['/api/chat/completions', '/api/models']);
 });
 
-test('an address where no provider answers says nothing against the key', async () => {
+test('a URL without a provider is reported as such, not as a wrong key', async () => {
   server.answer(404, '<h1>Nothing here</h1>');
   server.answer(200, '<h1>Welcome</h1>');
   expect(await verifyAndSaveProvider(draft)).toMatchObject({ isNobodyThere: true });

@@ -12,15 +12,15 @@ import { BUILT_IN_MODELS } from './builtInModels';
 export interface ProviderDraft {
   provider: OwnKeyProviderId;
   apiKey: string;
-  /** Null for the provider's own address. */
+  /** Null for the provider's own URL. */
   baseUrl: string | null;
   customModels: CustomModel[];
 }
 
 /**
- * Tries the key, and stores it with the models that it opens. When the provider lists none, the models of the last time
- * stay, or else those that the settings name. Answers how many the provider has listed, or why the key could not be
- * verified, in which case nothing is stored. Fails when storing fails.
+ * Verifies the key, and stores it with the models that it gives access to. If the provider lists none, keeps the
+ * previous models, or else uses those that the settings describe. Resolves to the number of models that the provider
+ * has listed, or to the problem if the key could not be verified, and then stores nothing. Rejects if storing fails.
  */
 export async function verifyAndSaveProvider(draft: ProviderDraft): Promise<number | KeyProblem> {
   const { provider, apiKey, baseUrl, customModels } = draft;
@@ -54,7 +54,7 @@ export async function verifyAndSaveProvider(draft: ProviderDraft): Promise<numbe
   return models.length;
 }
 
-/** What the settings name and only the provider's own list would bring into the catalogue. */
+/** Returns the models that the settings describe and the catalogue lacks. Usually the provider's own list adds them. */
 function modelsOutsideCatalog(provider: OwnKeyProviderId): DiscoveredModel[] {
   const isInCatalog = (modelId: string) => MODEL_CATALOG.some(({ id }) => id === modelId);
   return BUILT_IN_MODELS.filter((model) => model.provider === provider && !isInCatalog(model.modelId)).map(
@@ -63,8 +63,9 @@ function modelsOutsideCatalog(provider: OwnKeyProviderId): DiscoveredModel[] {
 }
 
 /**
- * A key may open a model without opening the list of all. At an address of the user's own, only their models may exist;
- * of the others a fast one answers soonest.
+ * Returns the models to verify the key with, because a key may be valid for a model but not for the list of models. The
+ * user's own models come first: at a URL of the user's own, only they may exist. Then come the fast models, which
+ * respond soonest.
  */
 function modelsToAsk({ provider, customModels }: ProviderDraft): CustomModel[] {
   const builtIn = BUILT_IN_MODELS.filter((model) => model.provider === provider && model.type !== 'image')

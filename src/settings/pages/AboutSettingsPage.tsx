@@ -59,7 +59,7 @@ function AboutLinkButton({ href, label }: { href: string; label: string }) {
   );
 }
 
-/** The dialog shows how the check goes. */
+/** Checks for updates. The update dialog shows the progress. */
 function UpdateSection() {
   const { t } = useLocale();
   return (

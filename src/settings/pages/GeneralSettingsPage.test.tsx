@@ -6,7 +6,7 @@ import { useUserStore } from '../../foundation/account/userStore';
 import { ToastHost } from '../../shell/ToastHost';
 import { GeneralSettingsPage } from './GeneralSettingsPage';
 
-test('a name is saved when the user leaves its field, and comes back when that fails', async () => {
+test('a name is saved when the user leaves its field, and restored if that fails', async () => {
   useUserStore.setState({
     currentUser: { name: 'Mara', preferredName: 'Captain', email: 'mara@example.com' } as never,
   });
@@ -34,7 +34,7 @@ test('a name is saved when the user leaves its field, and comes back when that f
   expect(save).toHaveBeenLastCalledWith({ preferred_name: '' });
 });
 
-test('a picture of more than 4 MB is refused before it is sent', async () => {
+test('an image of more than 4 MB is refused before it is sent', async () => {
   useUserStore.setState({ currentUser: { name: 'Mara', preferredName: '', email: '' } as never });
   const upload = vi
     .spyOn(authService, 'uploadAvatar')

@@ -15,7 +15,7 @@ import { SettingsRow, SettingsToggleRow } from '../blocks/SettingsRow';
 import { SettingsSection } from '../blocks/SettingsSection';
 import './PersonalizationSettingsPage.css';
 
-/** From this length on, the counter of the note stays. */
+/** From this length on, the counter of the note is always visible. */
 const NOTE_NEARLY_FULL = ABOUT_NOTE_MAX_LENGTH * 0.9;
 
 export function PersonalizationSettingsPage() {

@@ -7,7 +7,7 @@ import { SettingsRow, SettingsToggleRow } from '../blocks/SettingsRow';
 import { SettingsSection } from '../blocks/SettingsSection';
 import './PetSettingsPage.css';
 
-/** In pixels, as the setting takes it. */
+/** In pixels. The setting accepts only these sizes. */
 const SIZE = { min: 160, max: 240, step: 20 };
 
 const ASK_INTERVAL_MS = 2000;
@@ -53,7 +53,10 @@ export function PetSettingsPage() {
   );
 }
 
-/** Asked again and again, because the user switches the desktop's effects on elsewhere. */
+/**
+ * Returns whether the desktop can show the mascot. Polls the host, because the user may turn the desktop's effects on
+ * while this page is open.
+ */
 function useCanAppear(): boolean {
   const [canAppear, setCanAppear] = useState(true);
   useEffect(() => {

@@ -8,7 +8,7 @@ import { SettingsRow } from '../blocks/SettingsRow';
 import { SettingsSection } from '../blocks/SettingsSection';
 import { AvatarButton } from './AvatarButton';
 
-/** Who the user is. The account in the cloud takes each change first. */
+/** The user's profile. Each change is saved in the cloud first, and shown here once that has worked. */
 export function ProfileSection({ user }: { user: UserProfile }) {
   const { t } = useLocale();
 

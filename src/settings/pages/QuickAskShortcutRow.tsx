@@ -3,10 +3,10 @@ import { useLocale } from '../../i18n/localeStore';
 import { Button } from '../../kit/Button';
 import './ShortcutRow.css';
 
-/** The desktop gives these keys, and can't always. Then Quick Ask has its way in here. */
+/** The keys for Quick Ask, which only the desktop can assign. If there are none, Quick Ask can be opened from here. */
 export function QuickAskShortcutRow() {
   const { t } = useLocale();
-  /** Undefined until the host has told. */
+  /** Undefined until the host has responded. */
   const [keys, setKeys] = useState<string | null>();
   const [isRefused, setIsRefused] = useState(false);
 
@@ -19,7 +19,7 @@ export function QuickAskShortcutRow() {
       },
       () => setKeys(null),
     );
-    // The desktop may ask the user first.
+    // The keys may arrive later, because the desktop may ask the user first.
     return bridge?.on('quick-ask:keys-changed', setKeys);
   }, []);
 

@@ -6,7 +6,7 @@ import { SettingsToggleRow } from '../blocks/SettingsRow';
 
 type SwitchSetting = { [Key in keyof AppSettings]: AppSettings[Key] extends boolean ? Key : never }[keyof AppSettings];
 
-/** The texts of the General family that have a description. */
+/** The texts below `settings.general` that have a description. */
 type DescribedText<Key = LabelKey> = Key extends `settings.general.${infer Name}`
   ? `settings.general.${Name}_desc` extends LabelKey
     ? Name
@@ -15,11 +15,11 @@ type DescribedText<Key = LabelKey> = Key extends `settings.general.${infer Name}
 
 interface SettingSwitchProps {
   setting: SwitchSetting;
-  /** The last part of the label's key; the description's adds "_desc". */
+  /** The last part of the label's key. The description has the same key with "_desc" at its end. */
   text: DescribedText;
 }
 
-/** The row of a setting that is on or off. */
+/** A row with a switch for a setting that is on or off. */
 export function SettingSwitch({ setting, text }: SettingSwitchProps) {
   const { t } = useLocale();
   const checked = useAppSettingsStore((state) => state[setting]);

@@ -8,14 +8,17 @@ import { findShortcutById } from '../../shortcuts/shortcutRegistry';
 import './ShortcutRow.css';
 
 const MODIFIER_KEY_NAMES = ['Meta', 'Control', 'Alt', 'Shift', 'CapsLock', 'OS'];
-/** Alone, they lead to every control and press it. As a shortcut they would keep the keyboard from the whole window. */
+/**
+ * Keyboard users reach and press controls with these keys. As shortcuts without a modifier they would make the window
+ * unusable.
+ */
 const CONTROL_KEY_NAMES = ['Tab', 'Enter', ' '];
 
 interface ShortcutRowProps {
   label: string;
   keys: ShortcutKeys;
   isCustomized: boolean;
-  /** While it records, the next key press becomes the shortcut. */
+  /** While this is true, the next key press becomes the shortcut. */
   isRecording: boolean;
   conflictingIds: readonly string[];
   onRecord: () => void;
@@ -43,14 +46,14 @@ export function ShortcutRow({
   useEffect(() => {
     if (!isRecording) return;
     const recording = new AbortController();
-    // Before anything else in the window can act on the keys.
+    // Runs before anything else in the window can handle the keys.
     const listening = { capture: true, signal: recording.signal };
     window.addEventListener(
       'keydown',
       (event) => {
         event.preventDefault();
         event.stopPropagation();
-        // The Enter that began the recording may still be held.
+        // The user may still hold the Enter key that started the recording.
         if (event.repeat || MODIFIER_KEY_NAMES.includes(event.key)) return;
         const pressed = pressedKeys(event);
         const isForControls = CONTROL_KEY_NAMES.includes(event.key) && !pressed.mod && !pressed.alt;
@@ -96,7 +99,7 @@ export function ShortcutRow({
           <span className="settings-shortcut-recording">{recordingText}</span>
         ) : (
           keyParts.map((part) => (
-            // The blank parts the words of the accessible name.
+            // The space separates the words of the accessible name.
             <Fragment key={part}>
               <kbd>{part}</kbd>{' '}
             </Fragment>

@@ -6,7 +6,7 @@ import { installFakeHost } from '../../foundation/device/installFakeHost.testing
 import { getShortcutKeys, resetAllCustomShortcuts } from '../../shortcuts/customShortcuts';
 import { ShortcutsSettingsPage } from './ShortcutsSettingsPage';
 
-test('a key press becomes the new shortcut, with a warning when another one has it', async () => {
+test('a key press becomes the new shortcut, with a warning if another one has the same keys', async () => {
   resetAllCustomShortcuts();
   const { getByRole, getByText } = await render(<ShortcutsSettingsPage />);
   const newConversation = getByRole('button', { name: /^New conversation/ });
@@ -26,7 +26,7 @@ test('a key press becomes the new shortcut, with a warning when another one has 
   await expect.element(getByText(/conflicts/)).not.toBeInTheDocument();
 });
 
-test('Quick Ask shows the keys that the desktop gave it, and opens from here where it has none', async () => {
+test('Quick Ask shows the keys that the desktop has assigned, and can be opened here if there are none', async () => {
   installFakeHost({ 'quick-ask:get-keys': () => ({ keys: 'Ctrl+Alt+Space', isRefused: false }) });
   const { getByText, unmount } = await render(<ShortcutsSettingsPage />);
   await expect.element(getByText('Space')).toBeVisible();

@@ -21,7 +21,7 @@ export function ShortcutsSettingsPage() {
   const isOffered = useIsShortcutOffered();
   const [customShortcuts, setCustomShortcuts] = useState(readCustomShortcuts);
   const [recordingId, setRecordingId] = useState<string | null>(null);
-  /** The shortcut that was changed last, when others have the same keys. */
+  /** The shortcut that was changed last, if others have the same keys. */
   const [conflict, setConflict] = useState<{ id: string; otherIds: string[] } | null>(null);
 
   function change(id: string, keys: ShortcutKeys) {
@@ -85,7 +85,7 @@ function ResetAll({ onReset }: { onReset: () => void }) {
   return (
     <div className="settings-shortcuts-reset">
       <p id={questionId}>{t('settings.shortcuts.reset_all_confirm')}</p>
-      {/* It gets the focus, and has to say what it is about. */}
+      {/* This button gets the focus, so a screen reader has to read the question with it. */}
       <Button aria-describedby={questionId} onClick={() => setIsAsked(false)}>
         {t('settings.shortcuts.reset_all_cancel')}
       </Button>
@@ -102,7 +102,7 @@ function ResetAll({ onReset }: { onReset: () => void }) {
   );
 }
 
-/** Leaves out the shortcuts that nothing in this window would answer to. */
+/** Returns a function that checks whether a shortcut does anything in this window. */
 function useIsShortcutOffered() {
   const hasMessages = useMessagesAvailable();
   const missing = [!window.desktopBridge && 'quick-ask', !hasMessages && ['nav-messages', 'new-message']].flat();

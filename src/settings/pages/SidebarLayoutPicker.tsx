@@ -5,7 +5,7 @@ import './SidebarLayoutPicker.css';
 
 const LAYOUTS = ['attached', 'floating'] as const;
 
-/** Each choice is a small picture of the window. */
+/** The choice between the sidebar's layouts, each shown as a small image of the window. */
 export function SidebarLayoutPicker() {
   const { t } = useLocale();
   const webSidebarLayout = useAppSettingsStore((state) => state.webSidebarLayout);

@@ -11,7 +11,7 @@ const UI_FONTS = [
   ['google-sans', 'ui_font_google_sans'],
 ] as const satisfies readonly (readonly [UiFont, string])[];
 
-/** Each typeface shows its name in its own letters. */
+/** The choice of the interface font. Each option is shown in its own font. */
 export function UiFontSelect() {
   const { t } = useLocale();
   const uiFont = useAppSettingsStore((state) => state.uiFont);

@@ -7,10 +7,10 @@ import type { SettingsPageProps } from '../settingsPageProps';
 import { loadStorageUsage, type StorageUsage, type Tally } from './loadStorageUsage';
 import './StorageSettingsPage.css';
 
-/** How much of the account's room is used, and by what. */
+/** Shows how much of the account's storage is used, and by what. */
 export function StorageSettingsPage({ onOpenFileLibrary }: SettingsPageProps) {
   const { t } = useLocale();
-  /** Undefined while it is being added up. */
+  /** Undefined while it is loading. */
   const [usage, setUsage] = useState<StorageUsage | null | undefined>();
   useEffect(() => {
     loadStorageUsage().then(setUsage, (error: unknown) => {

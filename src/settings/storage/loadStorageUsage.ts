@@ -10,13 +10,13 @@ export interface Tally {
 }
 
 export interface StorageUsage {
-  /** Null when the cloud doesn't say. */
+  /** Null if the cloud doesn't provide it. */
   storage: LibraryStorage | null;
   files: Tally;
   images: Tally;
 }
 
-/** Null when not even the first files can be listed. */
+/** Resolves to null if not even the first files can be listed. */
 export async function loadStorageUsage(): Promise<StorageUsage | null> {
   const storage = filesApi.storage();
   const items: LibraryFile[] = [];
