@@ -8,9 +8,9 @@ const translations = import.meta.glob<Catalogue>(['./*/catalogue.ts', '!./en/**'
   import: 'catalogue',
 });
 
-// That no key is missing or unknown is checked by the compiler, see defineCatalogue.ts.
+// The compiler checks that no key is missing or unknown, see defineCatalogue.ts.
 test.each(Object.entries(translations))(
-  '%s fills, links and breaks its texts like the English ones',
+  '%s has the same placeholders, links and line breaks as the English texts',
   (_file, texts) => {
     const keys = Object.keys(texts);
     expect(keys.filter((key) => !texts[key]?.trim())).toEqual([]);
@@ -21,7 +21,7 @@ test.each(Object.entries(translations))(
 test.each(Object.entries({ './en/catalogue.ts': english, ...translations }))(
   '%s has as many plural forms as its language',
   (file, texts) => {
-    // Only numbers with a fraction, and those from a million on, have more.
+    // Numbers below 200 are enough: only fractions and numbers from a million on have more forms.
     const rules = new Intl.PluralRules(file.split('/')[1]);
     const forms = new Set(Array.from({ length: 200 }, (_, count) => rules.select(count))).size;
     const counted = Object.entries(texts).filter(([, text]) => text.includes(' | '));
@@ -29,7 +29,10 @@ test.each(Object.entries({ './en/catalogue.ts': english, ...translations }))(
   },
 );
 
-/** What a text, in each of its plural forms, must share with its English one, wherever the language puts it. */
+/**
+ * Returns the marks that each text must share with the English one, in any order: placeholders, link targets, `**` and
+ * line breaks. The number of plural forms may differ.
+ */
 function marksByKey(texts: Catalogue, keys: string[]) {
   return Object.fromEntries(keys.map((key) => [key, [...new Set(texts[key]?.split(' | ').map(marksOf))]]));
 }

@@ -1,7 +1,7 @@
 import type { LocaleInfo } from '../../common/locales';
 import { EN_TRANSLATIONS } from './en/catalogue';
 
-/** Texts by key. A key that a language lacks shows its English text. */
+/** Texts by key. If a language lacks a key, its English text is shown. */
 export type Catalogue = Readonly<Record<string, string>>;
 
 /** How to load each translation, in menu order. */
@@ -18,11 +18,11 @@ const translations: Partial<Record<string, () => Promise<{ catalogue: Catalogue 
 
 const english: Catalogue = EN_TRANSLATIONS;
 
-/** Every language has its place from the start, and `null` until its texts are loaded. */
+/** Contains every language from the start, with `null` until its texts are loaded. */
 const catalogues = new Map<string, Catalogue | null>([['en', english]]);
 for (const code of Object.keys(translations)) catalogues.set(code, null);
 
-/** Adds a language, or replaces the whole catalogue of one that is there. No view renders again because of it. */
+/** Adds a language, or replaces its whole catalogue. This doesn't render any view again. */
 export function registerLocale(code: string, catalogue: Catalogue): void {
   catalogues.set(code, catalogue);
 }
@@ -31,20 +31,20 @@ export function getRegisteredLocales(): string[] {
   return [...catalogues.keys()];
 }
 
-/** Nothing to wait for where the texts are here already. Where they can't be loaded, the language shows English. */
+/** Returns undefined if the texts are already loaded. If they can't be loaded, the language shows English texts. */
 export function loadCatalogue(code: string): Promise<void> | undefined {
   const load = translations[code];
   if (catalogues.get(code) || !load) return undefined;
   return load().then(
     ({ catalogue }) => {
-      // Whoever registered other texts meanwhile meant them to stay.
+      // Keeps texts that were registered in the meantime.
       if (!catalogues.get(code)) catalogues.set(code, catalogue);
     },
     (error) => console.error(`[i18n] The texts of "${code}" could not be loaded:`, error),
   );
 }
 
-/** The text with the language that it is in: its plural forms follow that one. */
+/** Returns the text and its language, which decides the plural form. */
 export function findText(code: string, key: string): { text: string; language: string } | undefined {
   const text = catalogues.get(code)?.[key];
   if (text !== undefined) return { text, language: code };

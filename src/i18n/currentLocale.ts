@@ -11,14 +11,14 @@ export function readCurrentLocale(): string {
   return current;
 }
 
-/** Makes a code current and remembers it. Only `setLocale` calls this, since it also tells the views. */
+/** Sets and stores the current language. Only `setLocale` may call this, because it also updates the views. */
 export function writeCurrentLocale(code: string): void {
   current = code;
   showInDocument();
   writeDeviceStorage(STORAGE_KEY, code);
 }
 
-/** The language of the last choice, as long as we have it, or else that of the system. */
+/** Returns the language of the last choice if this build has it, otherwise that of the system. */
 export function chooseStartLocale(): string {
   const stored = readDeviceStorage(STORAGE_KEY);
   return stored && getRegisteredLocales().includes(stored) ? stored : detectSystemLocale();

@@ -1,6 +1,6 @@
 import { getLocale } from './localeStore';
 
-/** What text files are written in where these languages are spoken, when it isn't Unicode. */
+/** The usual encoding of text files that aren't Unicode, for each language. */
 const LEGACY_ENCODINGS: Record<string, string> = {
   'zh-CN': 'gbk',
   'zh-TW': 'big5',
@@ -10,8 +10,8 @@ const LEGACY_ENCODINGS: Record<string, string> = {
 };
 
 /**
- * Encoding sniffing, as browsers do it: the mark at the start decides, then whether it can be UTF-8, then the language. The
- * last character of a text that was cut may be incomplete.
+ * Encoding sniffing, as in browsers: uses the byte order mark, else UTF-8 if the text is valid, else the usual encoding
+ * of the user's language. With `isCut`, the last character may be incomplete.
  */
 export function decodeText(bytes: Uint8Array, { isCut = false } = {}): string {
   const [first, second] = bytes;

@@ -5,7 +5,7 @@ const UNITS = ['B', 'KB', 'MB', 'GB', 'TB'] as const;
 interface SizeOptions {
   /** Smaller numbers have a decimal, except for plain bytes. */
   decimalBelow?: number;
-  /** Leaves out the decimal where it is zero. */
+  /** Omits a decimal that is zero. */
   trimmed?: boolean;
   largestUnit?: (typeof UNITS)[number];
 }

@@ -33,7 +33,7 @@ test.each([
   expect(chooseStartLocale()).toBe(locale);
 });
 
-test('a change of language reaches the views, the document and the next start', async () => {
+test('a change of language updates the views and the document, and is kept for the next start', async () => {
   const screen = await render(<CloseLabel />);
   setLocale('pt-BR');
   await expect.element(screen.getByText('Fechar')).toBeVisible();

@@ -6,7 +6,7 @@ import { t } from './translate';
 const subscribers = new Set<() => void>();
 let lastChoice = '';
 
-/** For components: `t`, and the current language, whose change makes them render again. */
+/** For components: returns `t` and the current language, and renders again when the language changes. */
 export function useLocale() {
   const locale = useSyncExternalStore(subscribe, getLocale);
   return { t, locale };
@@ -16,7 +16,7 @@ export function getLocale(): string {
   return readCurrentLocale();
 }
 
-/** Changes the language as soon as its texts are here: at once, or after loading them. */
+/** Changes the language at once if its texts are loaded, otherwise after loading them. */
 export async function setLocale(code: string): Promise<void> {
   const isKnown = getRegisteredLocales().includes(code);
   if (!isKnown) console.warn(`[i18n] Locale "${code}" not found, falling back to "en"`);

@@ -3,7 +3,7 @@ import type { Catalogue } from './catalogues';
 
 const translations = import.meta.glob<Catalogue>('./*/catalogue.ts', { eager: true, import: 'catalogue' });
 
-/** Texts whose wording is settled letter for letter, however a translator might put them today. */
+/** Texts whose exact wording is fixed. Keep it, even if you would translate them differently today. */
 const quotedTexts: Record<string, Catalogue> = {
   de: {
     'messages.picker.category.people': 'Emojis & Personen',
@@ -431,7 +431,7 @@ const quotedTexts: Record<string, Catalogue> = {
 
 test.each(Object.entries(quotedTexts))('%s keeps its quoted texts', (code, quoted) => {
   const texts = translations[`./${code}/catalogue.ts`];
-  // Of plural forms, the last one is quoted.
+  // Only the last plural form is compared.
   const found = Object.keys(quoted).map((key) => [key, texts?.[key]?.split(' | ').at(-1)]);
   expect(Object.fromEntries(found)).toEqual(quoted);
 });

@@ -9,7 +9,7 @@ test.each([
   ['fills a placeholder', 'desktop.update.available', { version: 2 }, 'Quorvanel 2 is available.'],
   ['keeps a placeholder without a value', 'desktop.update.available', {}, 'Quorvanel {version} is available.'],
   ['takes a value literally', 'welcome.greeting_named', { greeting: '$& \\1', name: "$'" }, "$& \\1, $'"],
-  ['gives back a key without a text', 'model_desc.unheard-of', {}, 'model_desc.unheard-of'],
+  ['returns a key without a text', 'model_desc.unheard-of', {}, 'model_desc.unheard-of'],
 ])('translate %s', (_rule, key, params: TranslationParams, text) => {
   expect(translate(key, params)).toBe(text);
 });
@@ -19,7 +19,7 @@ test.each([
   ['fr', 'notes.note_count', [0, 1, 2], ['0 note', '1 note', '2 notes']],
   ['de', 'notes.note_count', [1, 1000, '1.000'], ['1 Notiz', '1000 Notizen', '1.000 Notizen']],
   ['ja', 'notes.note_count', [1, 2], ['1 件のノート', '2 件のノート']],
-  // Japanese leaves this text to English.
+  // Japanese has no translation of this text.
   ['ja', 'messages.group.member_count', [1, 2], ['1 member', '2 members']],
   [
     'ru',
@@ -32,11 +32,11 @@ test.each([
   expect(counts.map((count) => translate(key, { count }))).toEqual(texts);
 });
 
-test('a text may give its number another name', () => {
+test('the number in a text can have a name other than `count`', () => {
   expect([1, 2].map((n) => t('settings.storage.file_count', { n }))).toEqual(['1 file', '2 files']);
 });
 
-test('a text that the current language lacks is English', () => {
+test('a text that the current language lacks is shown in English', () => {
   registerLocale('pt-BR', { 'common.close': 'Fechar' });
   setLocale('pt-BR');
   expect([t('common.close'), t('common.cancel')]).toEqual(['Fechar', 'Cancel']);

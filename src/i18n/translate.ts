@@ -13,7 +13,7 @@ export type LabelKey = {
 
 export type TranslationParams = Readonly<Record<string, string | number>>;
 
-/** The text of a key in the current language. A wrong key or a missing parameter does not compile. */
+/** Returns the text of a key in the current language. A wrong key or a missing parameter doesn't compile. */
 export function t(key: LabelKey): string;
 export function t<Key extends TranslationKey>(
   key: Key,
@@ -24,8 +24,8 @@ export function t(key: TranslationKey, params?: TranslationParams): string {
 }
 
 /**
- * `t` for keys that are put together from data, such as a model id or a connector id.
- * A key that has no text comes back as it is.
+ * `t` for keys that are built from data, such as a model id or a connector id.
+ * Returns the key itself if it has no text.
  */
 export function translate(key: string, params: TranslationParams = {}): string {
   const found = findText(readCurrentLocale(), key);
@@ -38,14 +38,14 @@ export function translate(key: string, params: TranslationParams = {}): string {
 }
 
 /**
- * Plural forms by the rules of the language. A text that names a number parts them by " | ": one, few, and last all
- * others. The number is the parameter `count`, or else the first one that the text names.
+ * Returns the plural form for a number, by the rules of the language. Forms are separated by " | ": one, few, and last
+ * all others. The number is the parameter `count`, or else the first one that the text names.
  */
 function pluralForm(text: string, params: TranslationParams, language: string): string {
   const forms = text.split(' | ');
   if (forms.length === 1) return text;
   const number = params.count ?? params[/\{(\w+)\}/.exec(text)?.[1] ?? ''];
-  // A number that comes as text, such as the German "1.000", is large where it has more than digits.
+  // A number that is already formatted, such as the German "1.000", counts as large.
   const count = /^\d+$/.test(String(number)) ? Number(number) : Number.NaN;
   const index = ['one', 'few'].indexOf(new Intl.PluralRules(language).select(count));
   return forms[index >= 0 && index < forms.length ? index : forms.length - 1] ?? text;
