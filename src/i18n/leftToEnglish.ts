@@ -22,7 +22,7 @@ export type NamesInEnglish =
   | 'welcome.download.button_android'
   | 'welcome.download.button_ios';
 
-/** The parts of messaging that only some languages translate so far: groups, stickers, media, replies, saved messages. */
+/** The parts of messaging that only some languages translate: groups, stickers, media, replies, saved messages. */
 export type MessagingInEnglish =
   | Exclude<
       KeysUnder<'messages.group'>,

@@ -65,7 +65,7 @@ export function AppShell() {
       style={{ '--qv-sidebar-width': `${sidebarWidth}px`, '--qv-controls-left': `${controlsLeft}px` } as CSSProperties}
     >
       {isMobile && sidebar.isOpen && (
-        // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: the sidebar has a button for it
+        // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: the sidebar has a button
         <div className="qv-sidebar-backdrop" onClick={collapseSidebar} />
       )}
       <div

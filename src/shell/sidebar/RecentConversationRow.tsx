@@ -44,7 +44,7 @@ export const RecentConversationRow = memo(function RecentConversationRow({
 
   return (
     <>
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: the pointer only reveals what the button's name already says */}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the pointer only reveals the button's whole name */}
       <div className="qv-recent-row" onMouseEnter={reveal.start} onMouseLeave={reveal.stop}>
         <button
           type="button"
