@@ -2,7 +2,9 @@ import type { ComponentProps } from 'react';
 import { AppIcon, type AppIconName } from './icons/AppIcon';
 
 interface ButtonProps extends ComponentProps<'button'> {
-  /** One primary button per view. Danger belongs to the dialog that confirms, ink to the sign-in screen. */
+  /**
+   * Use one "primary" button per view, "danger" only in the dialog that confirms, and "ink" only on the sign-in screen.
+   */
   variant?: 'primary' | 'plain' | 'quiet' | 'danger' | 'ink';
   size?: 'small' | 'medium' | 'large';
   icon?: AppIconName;

@@ -25,7 +25,7 @@ export function useEscapeKey(onEscape: () => unknown, isOpen = true): void {
 }
 
 function closeTopLayer(event: KeyboardEvent) {
-  // While an input method composes text, Escape belongs to it.
+  // While an input method composes text, Escape is meant for the input method.
   if (event.key !== 'Escape' || event.defaultPrevented || event.isComposing) return;
   if (openLayers.at(-1)?.close() === false) return;
   event.preventDefault();

@@ -7,7 +7,7 @@ import './FormDialog.css';
 interface FormDialogProps<Result> {
   title: ReactNode;
   message?: ReactNode;
-  /** Where the user is in a dialog of several steps, such as "Step 1 of 3". */
+  /** The current step in a dialog of several steps, such as "Step 1 of 3". */
   step?: string;
   /** The fields. The one with `data-initial-focus` is focused first. */
   children: ReactNode;

@@ -69,7 +69,7 @@ export function MermaidDiagram({ content, streaming }: MermaidDiagramProps) {
         className="qv-diagram"
         onClick={showImage}
         onKeyDown={(event) => event.key === 'Enter' && showImage(event)}
-        // biome-ignore lint/security/noDangerouslySetInnerHtml: the renderer's strict mode leaves out scripts and handlers
+        // biome-ignore lint/security/noDangerouslySetInnerHtml: the renderer's strict mode removes scripts and handlers
         dangerouslySetInnerHTML={{ __html: guarded }}
       />
     );

@@ -71,7 +71,7 @@ interface BlockReading {
 }
 
 interface ReadingOptions {
-  /** Where to begin, and what an earlier reading found before that place. */
+  /** Where to start, and the definitions that were found before that place. */
   resume?: ReadingPoint;
   definitions?: readonly LinkDefinition[];
   /** The last line is still being written. */

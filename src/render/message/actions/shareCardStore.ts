@@ -9,7 +9,7 @@ const SYNTHESIS_KEY = 'quorvanel:share-card-include-synthesis';
 export interface ShareCardPayload {
   /** Markdown. */
   quote: string;
-  /** Without one the card has no question line. */
+  /** If null, the card has no question line. */
   question: string | null;
   modelProvider: string;
   modelName: string;
