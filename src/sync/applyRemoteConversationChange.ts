@@ -18,8 +18,8 @@ import { hasUnsyncedMessages, hasUnwrittenMessages, type UnsyncedIds } from './u
 type RemoteChange = Pick<PulledChange, 'row_id' | 'operation' | 'data'>;
 
 /**
- * Takes over what happened to a conversation elsewhere. Runs in a turn of `serializeCloudEntityMutation`. Who brings many
- * new ones can collect them with `show`, so that the window draws them at once.
+ * Applies another device's change to a conversation. Call this inside `serializeCloudEntityMutation`. Each new
+ * conversation is passed to `show` as a function that adds it, so that the caller can add many in one render.
  */
 export async function applyRemoteConversationChange(
   { row_id: id, operation, data }: RemoteChange,
@@ -35,7 +35,7 @@ export async function applyRemoteConversationChange(
   if (!data) throw new Error(`[conversation-pull] ${operation} ${id} is missing its row payload.`);
 
   if (findConversation(id)) await mergeInto(id, row, isStillCurrent);
-  // One that is known here and doesn't show was deleted. That may not have reached the cloud yet.
+  // A stored conversation that isn't in the chat store was deleted here. The cloud may not have received that yet.
   else if (!unsyncedIds.has(id)) {
     const conversation = serverRowToConversation(id, row);
     await dbService.conversations.persistLocal(conversation);
@@ -48,7 +48,7 @@ export async function applyRemoteConversationChange(
 async function mergeInto(id: string, row: Record<string, unknown>, isStillCurrent: () => boolean): Promise<void> {
   const remoteUpdatedAt = textOrNull(row.updated_at) ?? '';
   const { updatedAt: timeBefore = '' } = findConversation(id) ?? {};
-  // The time goes back when the last message is deleted. With something unsent the cloud doesn't know the latest.
+  // Deleting the last message sets the time back. If messages here are unsent, the cloud doesn't know the latest time.
   const goesBack = remoteUpdatedAt !== '' && remoteUpdatedAt < timeBefore && !(await hasUnsyncedMessages(id));
   const local = findConversation(id);
   if (!local || !isStillCurrent()) return;
@@ -62,20 +62,20 @@ async function mergeInto(id: string, row: Record<string, unknown>, isStillCurren
   );
   const patch: Partial<Conversation> = { ...merged.patch, ...toServerOwnedFields(row) };
   if (goesBack && updatedAt === timeBefore) patch.updatedAt = remoteUpdatedAt;
-  // The server's name for a cloud model can also be the name of a model that the user pays for with an own key.
+  // The server's name for a cloud model may also be that of a model with the user's own API key.
   if (patch.defaultModelId && isModelOf(patch.defaultModelId, defaultModelId)) delete patch.defaultModelId;
-  // An equal list would still be another one, for which views are drawn again.
+  // An equal list would be a new object, and views would render again.
   if (patch.models?.join() === models?.join()) delete patch.models;
   if (merged.changed) setConversationFieldVersions(id, merged.mergedFieldVersions);
   withRemoteConversationApply(() =>
     useChatStore.getState().applyRemoteConversationPatch(id, patch, remoteUpdatedAt || undefined),
   );
 
-  // Written as the store has it now: what the user changes meanwhile is newer and follows.
+  // Stores the conversation as it is now in the chat store. Later changes by the user are written after this.
   const conversation = findConversation(id);
   if (!conversation || !isStillCurrent()) return;
   const latest = { ...conversation, fieldVersions: getConversationFieldVersions(id) };
-  // What the user has changed meanwhile must not be stored without its way to the cloud.
+  // This may include a change by the user that isn't written yet, which then has to be queued for the cloud, too.
   const entry = conversationQueue.isPending(id) ? conversationSyncLogEntry(latest, 'UPDATE') : null;
   await dbService.conversations.persistLocal(latest, entry);
 }
@@ -86,14 +86,14 @@ function isModelOf(serverModelId: string, localModelId: string | null): boolean 
 }
 
 async function applyDeletion(id: string, row: Record<string, unknown>, isStillCurrent: () => boolean): Promise<void> {
-  // Whoever reads the whole history anew meets all that were ever deleted.
+  // Already deleted here. A new history baseline lists every conversation that was ever deleted.
   if (!findConversation(id)) return;
-  // What was written here may have reached the cloud before this device heard of the deletion.
+  // A message written here may have been sent before this device received the deletion.
   const isUnseen = (await hasUnsyncedMessages(id)) || (await isWrittenSince(id, toFieldVersions(row).deleted_at));
   if (!isStillCurrent() || !findConversation(id)) return;
-  // The user may have gone on writing meanwhile.
+  // The user may have written something during these checks.
   if (isUnseen || hasUnwrittenMessages(id)) return bringBack(id, row, isStillCurrent);
-  // It goes from the screen first, so that nobody writes there meanwhile.
+  // Removed from the window first, so that the user can't write in it during the deletion.
   withRemoteConversationApply(() => useChatStore.getState().applyRemoteConversationDelete(id));
   setConversationFieldVersions(id, {});
   await dbService.conversations.update(id, { fieldVersions: {} });
@@ -103,13 +103,13 @@ async function applyDeletion(id: string, row: Record<string, unknown>, isStillCu
 async function isWrittenSince(conversationId: string, seenUntil = ''): Promise<boolean> {
   const messages = seenUntil ? await dbService.messages.listStates(conversationId) : [];
   return messages.some(({ role, model_id: modelId, created_at }) => {
-    // The cloud's own version of a reply can be a little younger than the one that was seen.
+    // The cloud's own copy of a reply can be slightly newer than the one that the other device has seen.
     const isCloudReply = role !== 'user' && isAnsweredByCloud({ modelId, contentBlocks: null });
     return created_at > seenUntil && !isCloudReply;
   });
 }
 
-/** Whoever deleted the conversation elsewhere had not seen what was written here since. So it stays. */
+/** Keeps a conversation that another device deleted without having seen its latest messages, and restores it there. */
 async function bringBack(id: string, row: Record<string, unknown>, isStillCurrent: () => boolean): Promise<void> {
   await mergeInto(id, row, isStillCurrent);
   const conversation = findConversation(id);

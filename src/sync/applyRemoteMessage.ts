@@ -17,7 +17,7 @@ import type { PulledChange } from './syncApi';
 import { isMessageUnwritten, type UnsyncedIds } from './unsyncedIds';
 
 /**
- * Takes over a message as it is in the cloud, unless a change of this device still has to get there. Runs in a turn of
+ * Applies a message from the cloud, unless this device still has to send a change of it. Call this inside
  * `serializeCloudEntityMutation`.
  */
 export async function applyRemoteMessage(
@@ -42,10 +42,10 @@ export async function applyRemoteMessage(
     return;
   }
   if (await isUnseenInDeleted(remote)) await bringBackConversation(conversationId, isStillCurrent);
-  // Files that never left this device are unknown to the cloud, so its silence about them means nothing.
+  // The cloud doesn't know files that were never uploaded, so an empty list doesn't mean that they were removed.
   const keepsLocalFiles = toAttachments(row.attachments).length === 0;
   await dbService.messages.upsertRemote(remote, keepsLocalFiles);
-  // What the user did to it in this moment is written next, and goes to the cloud.
+  // If the user changed the message in the meantime, that change is written next, and sent to the cloud.
   if (!isStillCurrent() || !isWanted()) return;
   const message = keepsLocalFiles ? withLocalFiles(remote) : remote;
   markMessagesPersisted([message]);
@@ -58,9 +58,9 @@ export async function applyRemoteMessage(
 }
 
 /**
- * The cloud doesn't hear of a stop: it finishes the reply, and stores that over the part with which the user was content,
- * or over the earlier answer. Answers these, which then go there again. What an installation sends has a client part; the
- * cloud's own has none.
+ * The cloud isn't told when the user stops a reply. It finishes the reply, and overwrites the part that the user kept,
+ * or the earlier answer. Returns the local message in that case, so that it is sent again. Rows from an app have a
+ * `client` part in `meta`, the cloud's own rows have none.
  */
 async function findStoppedReply(remote: Message, row: Record<string, unknown>): Promise<Message | null> {
   if (remote.role !== 'assistant' || remote.status !== 'complete' || serverObject(row.meta).client) return null;
@@ -70,14 +70,14 @@ async function findStoppedReply(remote: Message, row: Record<string, unknown>): 
   return isPart || (await isStoppedAnswer(remote.id, String(row.updated_at))) ? known : null;
 }
 
-/** The cloud also sends back what this device told it. Nothing has to be drawn again for that. */
+/** The cloud also returns this device's own changes. Nothing has to be rendered again for those. */
 function isKnown(remote: Message): boolean {
   const shown = findRegeneration(remote)?.previousReply ?? findShown(remote);
   const toText = (message: Message) => JSON.stringify(messageToServerRow(message, '', ''));
   return shown !== undefined && toText(shown) === toText(remote);
 }
 
-/** The message as it is stored now, with the files of the one on screen. */
+/** Returns the remote message with the local files of the one in the window, which the cloud doesn't know. */
 export function withLocalFiles(remote: Message): Message {
   const shown = findShown(remote)?.attachments ?? [];
   const isKept = (file: Attachment) => !isWebAddress(file.url) || remote.attachments.some((it) => it.id === file.id);
@@ -86,7 +86,7 @@ export function withLocalFiles(remote: Message): Message {
   return { ...remote, attachments: [...kept, ...added] };
 }
 
-/** The stream that makes the same reply anew. When nothing comes of it, the latest earlier answer returns. */
+/** Returns the stream that is regenerating this reply. If it fails, the chat restores `previousReply`. */
 function findRegeneration({ id, conversationId }: Message): ActiveStream | null {
   const stream = useChatStore.getState().streamingMap[conversationId];
   return stream?.assistantMessageId === id && stream.previousReply ? stream : null;

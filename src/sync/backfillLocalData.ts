@@ -13,15 +13,15 @@ import { backfillDoneKey } from './ensureLocalBackfillBeforeTranscriptRepair';
 import { queueForCloud } from './queueForCloud';
 import { during, type SyncRun } from './syncRun';
 
-/** What the user writes meanwhile waits for so many conversations, not for all of them. */
+/** Conversations that are queued while the mutex is held. The user's writes wait for one batch, not for all of them. */
 const CONVERSATIONS_PER_TURN = 10;
 
-/** The last conversation that is queued. Whoever closes the app before the end goes on from there. */
+/** Setting: the last conversation that was queued. An interrupted backfill continues after it. */
 const progressKey = (userId: string) => `cloudBackfillProgress:${userId}`;
 
 /**
- * Queues, once for an account on this device, all that was stored before it synced. `force` queues it again. The web
- * build stores nothing.
+ * Queues all data that was stored before the account synced, once per account on this device. `force` queues it again.
+ * Does nothing in the web build, which stores nothing.
  */
 export async function backfillLocalData(run: SyncRun, force = false): Promise<void> {
   if (!dbService.isAvailable || (run.isBackfilled && !force)) return;
@@ -77,7 +77,7 @@ async function queueWithMessages(conversationId: string, userId: string): Promis
 function versionsOf({ id, fieldVersions = {}, updatedAt, createdAt }: Conversation): Record<string, string> {
   if (Object.keys(fieldVersions).length > 0) return fieldVersions;
   const minted = mintConversationFieldVersions(updatedAt || createdAt);
-  // What the user has changed since the start is newer.
+  // Fields that the user has changed since the start have newer versions, which are kept.
   setConversationFieldVersions(id, { ...minted, ...getConversationFieldVersions(id) });
   return minted;
 }

@@ -13,18 +13,18 @@ import { dbService } from '../persistence/dbService';
 import { queueForCloud } from './queueForCloud';
 
 /**
- * Whether the user deleted the message's conversation here without having seen the message: it was on its way from another
- * device. Times can't tell, since both devices may have written there last.
+ * Whether the user deleted the message's conversation here without having seen the message, because it was still on its
+ * way from another device. Times can't show this: both devices may have written there last.
  */
 export async function isUnseenInDeleted({ id, conversationId, role }: Message): Promise<boolean> {
   if (role !== 'user' || useChatStore.getState().conversations.some((it) => it.id === conversationId)) return false;
   const conversation = await dbService.conversations.getById(conversationId);
-  // One that was deleted elsewhere has no versions left.
+  // A conversation that was deleted by another device has no versions left.
   const isDeletedHere = Object.keys(conversation?.fieldVersions ?? {}).length > 0;
   return isDeletedHere && (await dbService.messages.getById(id)) === null;
 }
 
-/** Shows a conversation again that the user had deleted here. */
+/** Restores a conversation that the user deleted here, on all devices. */
 export async function bringBackConversation(id: string, isStillCurrent: () => boolean): Promise<void> {
   await dbService.conversations.restore(id);
   const conversation = await dbService.conversations.getById(id);
@@ -35,7 +35,7 @@ export async function bringBackConversation(id: string, isStillCurrent: () => bo
   await takeBackDeletion(conversation);
 }
 
-/** For all devices. */
+/** Undoes a deletion for all devices. */
 export async function takeBackDeletion(conversation: Conversation): Promise<void> {
   renewConversationFieldVersions(conversation.id, ['deleted_at']);
   const revived = { ...conversation, fieldVersions: getConversationFieldVersions(conversation.id) };

@@ -21,7 +21,7 @@ const PUSH_DEBOUNCE_MS = 2_000;
 
 let stopListening: (() => void) | null = null;
 
-/** Starts to keep this device's copy of the account and the cloud in step. Never fails; what fails is tried again. */
+/** Starts to sync the signed-in account with the cloud. Never rejects: failed steps are retried. */
 export async function initCloudSync(): Promise<void> {
   const userId = signedInUserId();
   if (getCurrentRun() || !userId) return;
@@ -60,13 +60,13 @@ export function stopCloudSync(): void {
   console.log('[cloud-sync] Stopped.');
 }
 
-/** Brings everything in step now, in both directions. */
+/** Syncs now, in both directions. Never rejects: the sync status shows a failure. */
 export async function forceSync(): Promise<void> {
   const run = getCurrentRun();
   if (run) await synchronize(run);
 }
 
-/** The same for an account whose settings were not synced until now. */
+/** Call this after settings sync was switched on: syncs now, including all settings of the account. */
 export async function resumeCloudSyncAfterSettingsEnabled(): Promise<void> {
   const run = getCurrentRun();
   if (!run) return;
@@ -76,8 +76,8 @@ export async function resumeCloudSyncAfterSettingsEnabled(): Promise<void> {
 }
 
 /**
- * Single flight: takes over what the cloud has, and answers whether that succeeded. Who asks during a cycle gets the
- * answer of the one that runs.
+ * Single flight: applies the changes from the cloud. Resolves to whether that succeeded. Calls during a cycle share its
+ * result.
  */
 export function runSyncCycle(run: SyncRun): Promise<boolean> {
   if (!isCurrent(run) || !isOnline() || !apiClient.hasToken) return Promise.resolve(false);
@@ -89,16 +89,16 @@ export function runSyncCycle(run: SyncRun): Promise<boolean> {
   return run.cycle;
 }
 
-/** What is written here goes to the cloud also when something from there can't be taken over. */
+/** Local changes are sent even if changes from the cloud can't be applied. */
 async function synchronize(run: SyncRun): Promise<void> {
   const isTaken = await runSyncCycle(run);
   const isSent = await push(run);
-  // Nothing is left of an earlier failure, although there may have been nothing to send.
+  // Clears an earlier error, which the push doesn't do if there was nothing to send.
   const { status, markSynced } = useSyncStatusStore.getState();
   if (isTaken && isSent && (status === 'error' || status === 'offline')) markSynced();
 }
 
-/** Answers whether nothing is left to send. */
+/** Sends the queued changes. Resolves to whether the cloud has accepted all of them. */
 function push(run: SyncRun): Promise<boolean> {
   run.nextPush ??= run.takeTurn(async () => {
     run.nextPush = null;
@@ -118,7 +118,8 @@ async function takeCycle(run: SyncRun): Promise<void> {
   const isSyncingSettings = useAppSettingsStore.getState().settingsSyncEnabled;
   if (isSyncingSettings && run.settingsHead === null) await ensureSettingsBaseline(run, await fetchBootstrapHead(run));
   if (!run.hasHistory) {
-    // What the settings miss after their own head is pulled, so the history must not skip it.
+    // The pull starts at the head of the history. A later head than that of the settings would skip changes of
+    // settings.
     const head = isSyncingSettings ? run.settingsHead : null;
     await ensureHistoryBaseline(run, head ?? (await fetchBootstrapHead(run)));
   }
@@ -127,7 +128,7 @@ async function takeCycle(run: SyncRun): Promise<void> {
 
 async function rebuild(run: SyncRun): Promise<void> {
   const head = await answerOf(run, '[cloud-sync] Sync status failed:', syncApi.status());
-  // The cloud was set back to an earlier state. What it lost is still here, and must not count as deleted elsewhere.
+  // The cloud was reset to an earlier state. Upload what it lost, or it would count as deleted by another device.
   if (head < run.cursor) await backfillLocalData(run, true);
   if (useAppSettingsStore.getState().settingsSyncEnabled) await ensureSettingsBaseline(run, head);
   await ensureHistoryBaseline(run, head, true);
@@ -152,7 +153,7 @@ async function fetchBootstrapHead(run: SyncRun): Promise<number> {
   return syncVersion;
 }
 
-/** Whether the step went well. Its failure is logged and shown; the next trigger tries again. */
+/** Runs a step. Resolves to whether it succeeded. A failure is logged and shown, and the next trigger tries again. */
 async function attempt(run: SyncRun, step: () => Promise<void>): Promise<boolean> {
   try {
     await step();

@@ -20,8 +20,8 @@ import { scheduleServerTitleCatchUp, scheduleWebTitleCatchUp } from './titleCatc
 import { sendConversationEdit, sendNewProject } from './webEdits';
 import { loadWebMessagesForConversation } from './webHistory';
 
-// What the screens of the web build ask for. They load it from here, with the sync: a file of its own would be one more
-// for the desktop, too.
+// For the screens of the web build. They import these functions from here, because a separate file in the bundle would
+// also be loaded by the desktop app.
 export { hydrateWebProjects, listWebConversations, loadMoreWebConversations, showWebConversation } from './webHistory';
 
 const AWAITED_REPLY_INTERVAL_MS = 5_000;
@@ -35,7 +35,7 @@ export const cloudSyncService: RunningService = {
       triggerMessageCloudPush: triggerCloudPush,
       isChangedElsewhere(row, field) {
         const version = toFieldVersions({ ...row })[field];
-        // An equal one has just arrived here, too, after the question was asked.
+        // An equal version also came from another device: it has arrived here since the request was sent.
         return version !== undefined && version >= (getConversationFieldVersions(row.id)[field] ?? '');
       },
     });

@@ -12,12 +12,14 @@ import { readUnsyncedIds } from './unsyncedIds';
 
 const baselineKey = (userId: string) => `cloudHistoryBaseline:${userId}`;
 
-/** The version from which on each transcript has to be compared with the cloud once. */
+/**
+ * Setting: the version of the last history baseline. After it, each transcript has to be compared with the cloud once.
+ */
 export const desktopTranscriptReconcileAnchorKey = (userId: string) => `cloudTranscriptReconcileRequired:${userId}`;
 
 /**
- * Brings the account's projects and conversations to a device that has none of them yet. `head` is where the cloud's log
- * stood before: pulling goes on from there. Messages follow when their conversation is opened.
+ * Loads the account's projects and conversations on a device that has none yet. `head` is the version of the cloud's
+ * log before that, where the pull continues. Messages are loaded when their conversation is opened.
  */
 export async function ensureDesktopHistoryBaseline(run: SyncRun, head: number, force = false): Promise<void> {
   if (run.hasHistory && !force) return;
@@ -37,7 +39,7 @@ export async function ensureDesktopHistoryBaseline(run: SyncRun, head: number, f
 }
 
 async function hydrateDesktopHistoryBaseline(run: SyncRun): Promise<void> {
-  // The deleted ones too: they may be alive on this device.
+  // Includes deleted ones, which may still exist on this device.
   for (const filter of ['all', 'deleted'] as const) {
     const askedAt = performance.now();
     const failure = `[rest-hydrate] Desktop ${filter} project baseline failed:`;

@@ -1,8 +1,8 @@
 export type PushErrors = { index: number }[];
 
 /**
- * Which changes of a batch the cloud has not taken. All of them, when the numbers in its answer don't add up: a change
- * is forgotten here only when the cloud surely has it.
+ * Returns which changes of a batch the cloud has not accepted. If the numbers in its response don't add up, that is all
+ * of them: a change may leave the queue only when the cloud certainly has it.
  */
 export function evaluatePushAccounting(
   count: number,

@@ -7,8 +7,8 @@ import { repairTranscript } from './repairTranscript';
 let askedAt = 0;
 
 /**
- * Brings the whole of a reply that broke off at the end of the open chat, as soon as the cloud has it. To be called every
- * few seconds. The log of the cloud may have told of it while its first half was still arriving here, when nobody took it.
+ * Loads the whole text of a reply that was cut off at the end of the open chat, as soon as the cloud has it. Call this
+ * every few seconds. The change may already have been pulled, and ignored because the reply was still streaming here.
  */
 export function fetchAwaitedReply(): void {
   const { selectedConversationId: id, messagesMap } = useChatStore.getState();
@@ -16,7 +16,7 @@ export function fetchAwaitedReply(): void {
   if (!id || !reply || !isLeftToCloud(reply)) return;
   const now = cloudNow();
   const ageMs = now - Date.parse(reply.createdAt);
-  // Exponential backoff: the longer it takes, the longer it may still take.
+  // Exponential backoff: waits half as long as the reply has taken so far.
   if (ageMs > LONGEST_REPLY_MS || now - askedAt < ageMs / 2) return;
   askedAt = now;
   void repairTranscript(id, true);

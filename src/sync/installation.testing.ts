@@ -1,9 +1,9 @@
 import { onTestFinished, vi } from 'vitest';
-// biome-ignore lint/style/noRestrictedImports: what two installations exchange is only worth what a real peer makes of it.
+// biome-ignore lint/style/noRestrictedImports: tests installations with a real cloud.
 import { type Cloud, startCloud } from '../../local-cloud/startCloud';
 import { installFakeLocalStorage } from '../foundation/account/accountPeers.testing';
 import { startHost, startPage } from '../mirror/startPage.testing';
-// Compiling all that code takes long the first time, which no test should have to wait for.
+// Imported here, because compiling all this code would slow down the first test.
 import './cloudSyncServices';
 
 export const EMAIL = 'ann@example.com';
@@ -22,8 +22,8 @@ export async function startTestCloud(): Promise<Cloud> {
 }
 
 /**
- * An installation of the app with a database of its own, signed in to the one account. Tests use one at a time: opening
- * one closes the other.
+ * An installation of the app with its own database, signed in to the same account as all others. Tests use one at a
+ * time: opening one closes the other.
  */
 export async function install(cloud: Cloud) {
   const session = await signIn(cloud);
@@ -33,7 +33,7 @@ export async function install(cloud: Cloud) {
   return {
     ...host,
 
-    /** Starts the app on what is stored, and waits until it has synced, if it may. */
+    /** Starts the app with the stored data, and waits until it has synced if `isSyncing` is set. */
     async open({ isSyncing = true } = {}) {
       await closeOpenPage();
       vi.stubGlobal('document', undefined);
@@ -60,7 +60,7 @@ export async function install(cloud: Cloud) {
         ...page,
         settings: useAppSettingsStore,
         status: () => useSyncStatusStore.getState().status,
-        /** Brings both sides in step, with what was written until now. */
+        /** Waits for all writes, then syncs in both directions. */
         async sync() {
           await host.settle();
           await forceSync();
@@ -78,7 +78,7 @@ export async function install(cloud: Cloud) {
   };
 }
 
-/** The web build, signed in to the same account. It has no host and no database, and begins with nothing. */
+/** The web build, signed in to the same account. It has no host and no database, so it starts without data. */
 export async function openInBrowser(cloud: Cloud) {
   await closeOpenPage();
   vi.stubGlobal('document', undefined);

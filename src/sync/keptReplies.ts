@@ -1,14 +1,15 @@
 import { cloudNow } from '../foundation/api/cloudClock';
 import { dbService } from '../persistence/dbService';
 
-/** Longer than a model thinks and writes. What the cloud has not finished by then it never will. */
+/** Longer than any model takes to reply. A reply that the cloud hasn't finished by then never will be. */
 export const LONGEST_REPLY_MS = 600_000;
 
 const keptAtKey = (messageId: string) => `replyKeptAt:${messageId}`;
 
 /**
- * Notes that the user has stopped a new answer before it said anything, and so kept the earlier one; or that another is
- * wanted after all. The cloud doesn't hear of a stop, and may store later what it went on writing.
+ * Records that the user stopped a new answer before its first word, and so kept the earlier one. With `isKept` false,
+ * removes the record, because the user asks for a new answer again. The cloud isn't told about a stop, and may still
+ * store the stopped answer later.
  */
 export async function noteKeptReply(messageId: string, isKept: boolean): Promise<void> {
   try {
@@ -19,7 +20,7 @@ export async function noteKeptReply(messageId: string, isKept: boolean): Promise
   }
 }
 
-/** Whether the cloud has stored at that time an answer that the user had stopped. */
+/** Whether an answer that the cloud stored at `storedAt` is one that the user had stopped. */
 export async function isStoppedAnswer(messageId: string, storedAt: string): Promise<boolean> {
   const keptAt = await dbService.settings.get(keptAtKey(messageId), 0);
   return Date.parse(storedAt) < keptAt + LONGEST_REPLY_MS;

@@ -7,7 +7,7 @@ import {
 import { toSyncedFields } from './rows/serverRowToConversation';
 
 interface MergedConversationFields {
-  /** What changes in the local conversation. */
+  /** The changes for the local conversation. */
   patch: Partial<Conversation>;
   appliedFields: SyncedConversationField[];
   mergedFieldVersions: FieldVersions;
@@ -15,7 +15,7 @@ interface MergedConversationFields {
 }
 
 /**
- * Last write wins, for each field: takes those that were changed later in the cloud than here. On equal times the local
+ * Last write wins, per field: takes the fields that were changed later in the cloud than here. At equal times the local
  * value stays.
  */
 export function mergeRemoteConversationFields(
@@ -47,7 +47,10 @@ export function mergeRemoteConversationFields(
   };
 }
 
-/** With no version at all the conversation's own time counts. Among others, a field without one was never changed. */
+/**
+ * Returns when a field was changed. Without any versions, that is the conversation's own time. If only other fields
+ * have versions, this one was never changed.
+ */
 function versionOf(field: string, versions: FieldVersions, updatedAt: string): string {
   return versions[field] ?? (Object.keys(versions).length > 0 ? '' : updatedAt);
 }

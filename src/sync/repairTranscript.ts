@@ -23,9 +23,9 @@ const reconciledKey = (userId: string, conversationId: string) =>
 const runningRepairs = new Map<string, Promise<boolean>>();
 
 /**
- * Reconciliation: brings a conversation's messages from the cloud when some are missing here, and once after each new
- * history baseline, which tells nothing of messages. Never fails; without an answer of the cloud it gives false, and
- * the messages stay as they are.
+ * Reconciliation: loads a conversation's messages from the cloud if some are missing here, and once after each new
+ * history baseline, which doesn't include messages. Never rejects. Resolves to false if the cloud didn't respond, and
+ * leaves the messages as they are.
  */
 export function repairTranscript(conversationId: string, isIncomplete: boolean): Promise<boolean> {
   const running = runningRepairs.get(conversationId);
@@ -55,7 +55,7 @@ async function startRepair(conversationId: string, isIncomplete: boolean): Promi
   }
 }
 
-/** The baseline with which the transcript has not been compared yet; null when there is none. */
+/** Returns the version of the history baseline if the transcript hasn't been compared since, otherwise null. */
 async function getDesktopTranscriptReconcileAnchor(userId: string, conversationId: string): Promise<number | null> {
   const [required, reconciled] = await Promise.all([
     dbService.settings.get(desktopTranscriptReconcileAnchorKey(userId), -1),
@@ -77,17 +77,17 @@ async function hydrateDesktopMessagesForConversation(
   const cloudIds = new Set<string>();
   for await (const page of pages) {
     for (const { id } of page) cloudIds.add(id);
-    // One page at a time, so that what the user writes meanwhile doesn't wait for all of them.
+    // Takes the mutex once per page, so that the user's writes don't wait for all of them.
     const pageAskedAt = askedAt;
     await serializeCloudEntityMutation(() => takeOver(run, page, pageAskedAt));
     askedAt = performance.now();
   }
   const isEmptied = anchor !== null && cloudIds.size === 0 && confirmedIds.size > 0;
-  // The log tells which of them were deleted since the baseline.
+  // The log shows which of them were deleted since the baseline.
   if (isEmptied && !(await takeLog(run))) return;
   await serializeCloudEntityMutation(async () => {
     if (anchor !== null) {
-      // A cloud that knows no message of the conversation rather lost them than that each was deleted.
+      // If the cloud has no message of the conversation, it has lost them: not every one was deleted. Send them again.
       if (cloudIds.size > 0) await removeDeletedElsewhere(run, conversationId, cloudIds, confirmedIds);
       else await sendAgain(run, conversationId, confirmedIds);
       await during(run, dbService.settings.set(reconciledKey(run.userId, conversationId), anchor));
@@ -97,7 +97,7 @@ async function hydrateDesktopMessagesForConversation(
 }
 
 async function takeLog(run: SyncRun): Promise<boolean> {
-  // One that already runs may have asked too early.
+  // A running cycle may have sent its request too early.
   await during(run, Promise.resolve(run.cycle));
   return during(run, runSyncCycle(run));
 }
@@ -114,17 +114,20 @@ async function takeOver(run: SyncRun, rows: readonly ServerMessageRow[], askedAt
   }
 }
 
-/** The messages that the cloud surely had before it is asked for them. */
+/** Returns the messages that the cloud certainly has before it is asked for them. */
 async function readConfirmedIds(conversationId: string): Promise<Set<string>> {
   const stored = await dbService.messages.listStates(conversationId);
   const unsyncedIds = await readUnsyncedIds(performance.now());
-  // One that never settled was never sent, nor was a reply of the cloud that broke off on its way here.
+  // Unfinished messages were never sent, and neither were replies of the cloud that were cut off on their way here.
   const isConfirmed = ({ id, status }: (typeof stored)[number]) =>
     (status === 'complete' || status === 'stopped') && !unsyncedIds.has(id);
   return new Set(stored.filter(isConfirmed).map(({ id }) => id));
 }
 
-/** Removes only what the cloud had once and has no longer. What was written meanwhile is not in its answer yet. */
+/**
+ * Removes only messages that the cloud once had and no longer has. Its response doesn't include those written since the
+ * request.
+ */
 async function removeDeletedElsewhere(
   run: SyncRun,
   conversationId: string,
@@ -147,14 +150,20 @@ async function sendAgain(run: SyncRun, conversationId: string, ids: ReadonlySet<
   }
 }
 
-/** A killed app may have counted messages that it never stored, and put the conversation where the last one was sent. */
+/**
+ * Whether the message count is wrong. A killed app may have counted messages that it never stored, and moved the
+ * conversation to the time of the last one.
+ */
 async function isMiscounted(conversationId: string): Promise<boolean> {
   const shown = useChatStore.getState().conversations.find((it) => it.id === conversationId);
   if (!shown || shown.messageCount === (await dbService.messages.count(conversationId))) return false;
   return !(await hasUnsyncedMessages(conversationId));
 }
 
-/** The cloud knows the place that all devices show. It doesn't count messages that stay here, nor those of a new chat. */
+/**
+ * Restores the conversation's time and place in the list from the cloud. Messages are counted here, because the cloud
+ * doesn't count those that stay on this device, nor those of a new chat.
+ */
 async function takeConversation(run: SyncRun, conversationId: string): Promise<void> {
   const askedAt = performance.now();
   const failure = '[rest-hydrate] Desktop conversation failed:';

@@ -19,8 +19,8 @@ import { readUnsyncedIds, type UnsyncedIds } from './unsyncedIds';
 const PULL_PAGE_SIZE = 100;
 
 /**
- * Delta sync: takes over what was changed elsewhere since the cursor. `rebuild` has to bring everything anew, and the
- * cursor to the head, when the cloud's log no longer reaches back that far.
+ * Delta sync: applies the changes from other devices since the cursor. If the cloud's log no longer reaches back that
+ * far, `rebuild` has to load everything again and move the cursor to the head.
  */
 export async function runPullLoop(run: SyncRun, rebuild: () => Promise<void>): Promise<void> {
   let isRebuilt = false;
@@ -53,14 +53,14 @@ async function takeOver(run: SyncRun, changes: readonly PulledChange[], askedAt:
           const { table_name, row_id, version } = change;
           const name = `${table_name}/${row_id} at version ${version}`;
           if (!isCurrent(run)) throw error;
-          // What this version can't read it can't read tomorrow either, and it must not hold back everything else.
+          // A retry can't help if this version can't read the change, and it must not block all others.
           if (!(error instanceof DatabaseError)) console.error(`[cloud-sync] Skipped unusable change ${name}:`, error);
           else throw new Error(`[cloud-sync] Failed to apply change ${name}:`, { cause: error });
         });
         cursor = change.version;
       }
     } finally {
-      // A change that could not be applied is the first one of the next pull.
+      // If a change can't be applied, the next pull starts with it.
       if (cursor > run.cursor && isCurrent(run)) await persistSyncCursor(run, cursor);
     }
   });
@@ -83,8 +83,8 @@ function assertAdvancing(changes: readonly PulledChange[], start: number): void 
 }
 
 /**
- * A message can arrive before its conversation. These requests are made before the changes take their turn, because
- * what the user writes waits for that turn to end.
+ * Returns the conversations of messages that arrive before them. Fetched before the mutex is taken, because the user's
+ * writes wait for it.
  */
 async function fetchMissingConversations(
   run: SyncRun,
@@ -113,9 +113,9 @@ async function applyPulledChange(
   const isStillCurrent = () => isCurrent(run);
   const isStored = dbService.isAvailable;
   if (table === 'app_settings') {
-    // Switched on again, settings sync takes over the whole set.
+    // When settings sync is switched on again, it loads all settings.
     if (!useAppSettingsStore.getState().settingsSyncEnabled) return;
-    // A setting of a later version must not hold back everything else for ever.
+    // A setting of a later version must not block all other changes forever.
     const isUsable = applyRemoteSettingChange(data, operation, id);
     if (!isUsable && isStillCurrent()) console.warn(`[cloud-sync] Skipped invalid setting row ${id}.`);
   } else if (isSyncedConversationRow(table)) {

@@ -10,13 +10,13 @@ import { noteSentRows } from './unsyncedIds';
 
 const PUSH_BATCH_SIZE = 100;
 
-/** What others refer to goes first. */
+/** Records that others refer to are sent first. */
 const PUSH_TABLE_PRIORITY = ['chat.projects', 'chat.conversations', 'chat.messages'];
 
 /**
- * Outbox: sends the sync log to the cloud, oldest first. What the cloud refuses stays in the log and doesn't hold back
- * the rest. Answers whether it has taken all. Takes no turn of `serializeCloudEntityMutation`: what the user writes
- * must reach the disk also while the cloud is slow. The web build has no such log.
+ * Outbox: sends the sync log to the cloud, oldest first. Refused changes stay in the log and don't block the others.
+ * Resolves to whether the cloud has accepted all. Doesn't hold the mutex `serializeCloudEntityMutation`, because the
+ * user's writes must not wait for a slow cloud. Does nothing in the web build, which has no sync log.
  */
 export async function runPushLoop(run: SyncRun): Promise<boolean> {
   if (!dbService.isAvailable) return true;
@@ -25,7 +25,7 @@ export async function runPushLoop(run: SyncRun): Promise<boolean> {
   let isAnythingSent = false;
   let batchSize = PUSH_BATCH_SIZE;
   for (;;) {
-    // What the library keeps goes its own way.
+    // The library's changes (`reading_*`) aren't sent here.
     const unsynced = await during(run, dbService.syncLog.getUnsynced(batchSize + refused.length, 'reading_'));
     const refusedIds = new Set(refused.map((entry) => entry.id));
     const next = unsynced.filter((entry) => !refusedIds.has(entry.id)).slice(0, batchSize);
@@ -40,7 +40,7 @@ export async function runPushLoop(run: SyncRun): Promise<boolean> {
     const push = syncApi.push(batch.map(toSyncChange));
     const answer = await answerOf(run, '[cloud-sync] Push failed:', push).catch(nullWhenTooLarge);
     if (!answer) {
-      // Less at a time may pass. What is too large by itself holds back no other.
+      // Smaller batches may pass. A single change that is too large doesn't block the others.
       if (batch.length === 1) refused.push(...batch);
       batchSize = batch.length === 1 ? PUSH_BATCH_SIZE : Math.ceil(batch.length / 2);
       continue;
@@ -53,7 +53,8 @@ export async function runPushLoop(run: SyncRun): Promise<boolean> {
     }
     refused.push(...batch.filter((_, position) => failedIndices.has(position)));
     const accepted = batch.filter((_, position) => !failedIndices.has(position));
-    // Sent again later, an older state of a row would replace the newer one that the cloud has by now.
+    // A refused change is outdated once a newer one of the same row was accepted, which it would overwrite if sent
+    // later.
     const isOutdated = (entry: SyncLogEntry) =>
       accepted.some((it) => it.row_id === entry.row_id && it.table_name === entry.table_name && it.id > entry.id);
     const done = [...accepted, ...refused.filter(isOutdated)];
@@ -83,7 +84,10 @@ function isDeletion({ operation, payload }: SyncLogEntry): boolean {
   return operation === 'DELETE' || Boolean(JSON.parse(payload ?? 'null')?.deleted_at);
 }
 
-/** What is no JSON can never be sent. The row itself is still here, and goes to the cloud with its next change. */
+/**
+ * Removes changes with invalid JSON, which can never be sent. The row itself is still stored, and is sent with its next
+ * change.
+ */
 async function forgetUnreadable(run: SyncRun, entries: readonly SyncLogEntry[]): Promise<void> {
   const unreadable = entries.filter((entry) => !isReadable(entry));
   if (unreadable.length === 0) return;

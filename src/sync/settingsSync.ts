@@ -17,7 +17,7 @@ import { settingsApi } from './settingsApi';
 import { syncApi } from './syncApi';
 
 const SETTINGS_PUSH_DEBOUNCE_MS = 2_000;
-/** A cloud that refuses a setting may do so for ever; one that comes back should hear of it soon. */
+/** The cloud may refuse a setting forever, but after an outage it should get the changes soon. */
 const LONGEST_RETRY_MS = 10_000;
 
 interface SettingsRun {
@@ -25,14 +25,14 @@ interface SettingsRun {
   /** Changes that the cloud has not accepted yet. */
   pending: Map<SettingKey, SyncedSetting>;
   timer: ReturnType<typeof setTimeout> | undefined;
-  /** Exponential backoff: how long the next push waits, twice as long after each one that failed. */
+  /** Exponential backoff: the delay before the next push, doubled after each failure. */
   delayMs: number;
   stopListening(): void;
 }
 
 let currentRun: SettingsRun | null = null;
 
-/** Debounced: sends the changes of synced settings to the cloud, two seconds after the last one. */
+/** Starts to send changes of synced settings to the cloud, debounced by two seconds. */
 export function initSettingsSync(): void {
   const scope = currentAccountScope();
   if (!scope) return;
@@ -61,8 +61,8 @@ export function stopSettingsSync(): void {
 }
 
 /**
- * Sends what was changed here and takes over the account's whole set. False when that wasn't possible or the guard no
- * longer holds.
+ * Sends the local changes, then loads all settings of the account. Resolves to false if that failed, or if
+ * `isStillCurrent` returns false.
  */
 export async function synchronizeSettingsSnapshotBaseline(isStillCurrent: () => boolean): Promise<boolean> {
   const scope = currentAccountScope();
@@ -84,7 +84,7 @@ export async function synchronizeSettingsSnapshotBaseline(isStillCurrent: () => 
     console.warn('[settings-sync] Full settings snapshot failed:', reply.success ? 'an empty answer' : reply.error);
     return false;
   }
-  // Of a setting that the cloud refused it has only an older value.
+  // For settings that it refused, the cloud only has an older value.
   const refusedKeys = refused.map(({ key }) => key as string);
   const settings = Object.entries(reply.data.settings ?? {}).filter(([key]) => !refusedKeys.includes(key));
   const isSaved = useAppSettingsStore.getState().applyRemoteSettingsSnapshot(Object.fromEntries(settings), sentTimes);
@@ -92,7 +92,7 @@ export async function synchronizeSettingsSnapshotBaseline(isStillCurrent: () => 
   return isSaved;
 }
 
-/** Takes over a setting that was changed elsewhere. False for a row that can't be understood. */
+/** Applies a setting that another device changed. Returns false for an invalid row, or if settings aren't synced. */
 export function applyRemoteSettingChange(data: unknown, operation: string = 'UPDATE', rowId = ''): boolean {
   const scope = currentAccountScope();
   if (!scope || !isActive(scope)) return false;
@@ -109,7 +109,7 @@ export function applyRemoteSettingChange(data: unknown, operation: string = 'UPD
     applyRemoteSetting(key, typeof row.value === 'string' ? JSON.parse(row.value) : row.value, time);
     return true;
   } catch {
-    // The value is no JSON.
+    // The value isn't valid JSON.
     return false;
   }
 }
@@ -135,13 +135,13 @@ async function flush(run: SettingsRun): Promise<void> {
   if (!isCurrent()) return;
   if (isAsked && refused?.length !== 0) run.delayMs = Math.min(2 * run.delayMs, LONGEST_RETRY_MS);
   for (const setting of refused ? sent.filter((it) => !refused.includes(it)) : []) {
-    // It may have changed again while it was on its way.
+    // It may have changed again during the request.
     if (run.pending.get(setting.key) === setting) run.pending.delete(setting.key);
   }
   if (run.pending.size > 0) scheduleFlush(run);
 }
 
-/** Answers the settings that the cloud refused, or null when none may have arrived. */
+/** Resolves to the settings that the cloud refused, or to null if it may have received none. */
 async function push(settings: readonly SyncedSetting[]): Promise<SyncedSetting[] | null> {
   const reply = await syncApi.push(
     settings.map(({ key, value, updatedAt }) => ({

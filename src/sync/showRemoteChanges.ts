@@ -7,7 +7,7 @@ import { serverRowToLocalMessage, toAttachments } from './rows/serverRowToLocalM
 import { serverObject } from './rows/serverValues';
 import type { PulledChange } from './syncApi';
 
-// How the web build takes over what happened elsewhere: it stores nothing, so the cloud is always right.
+// Applies changes from other devices in the web build. It stores nothing, so the cloud's state always wins.
 
 type RemoteChange = Pick<PulledChange, 'row_id' | 'operation' | 'data'>;
 

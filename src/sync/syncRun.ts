@@ -3,26 +3,28 @@ import type { ApiEnvelope } from '../foundation/api/apiClient';
 import { useAppSettingsStore } from '../foundation/appSettings/appSettingsStore';
 import { createTaskChain, type TaskChain } from '../persistence/createTaskChain';
 
-/** One stretch of syncing: from its start for an account until sign-out, or until the user switches sync off. */
+/** The state of syncing for one account, from its start until sign-out, or until the user switches sync off. */
 export interface SyncRun {
   readonly userId: string;
-  /** The version of the last change that was taken over from the cloud. */
+  /** The version of the last change from the cloud that was applied. */
   cursor: number;
   isBackfilled: boolean;
   hasHistory: boolean;
-  /** The version up to which the account's settings are known; null until they were taken over as a whole. */
+  /** The version up to which the account's settings are known. Null until all of them have been loaded. */
   settingsHead: number | null;
-  /** The cycle that runs right now. */
+  /** The running cycle. */
   cycle: Promise<boolean> | null;
-  /** The push that still waits for its turn. It sends all that there is by then. */
+  /** The push that is waiting for its turn. It sends everything that is queued by then. */
   nextPush: Promise<boolean> | null;
-  /** Nothing is sent while an answer is on its way, which would then be older than what this device holds. */
+  /**
+   * Mutex for pulls and pushes: nothing is sent during a pull, whose response would then be older than the local data.
+   */
   readonly takeTurn: TaskChain;
 }
 
 let currentRun: SyncRun | null = null;
 
-/** Stops a step whose run is over. Nobody has to hear of it. */
+/** Thrown to stop a step after its run has ended. Not a failure, so don't log it. */
 export class RunEndedError extends Error {}
 
 export function startRun(userId: string): SyncRun {
@@ -51,14 +53,17 @@ export function isCurrent(run: SyncRun): boolean {
   return run === currentRun && useAppSettingsStore.getState().cloudSyncEnabled && signedInUserId() === run.userId;
 }
 
-/** Waits, and goes on only in a run that still lasts: whatever arrives later belongs to nobody. */
+/** Resolves to the result of `work`. Rejects with a `RunEndedError` if the run has ended in the meantime. */
 export async function during<Result>(run: SyncRun, work: Promise<Result>): Promise<Result> {
   const result = await work;
   if (!isCurrent(run)) throw new RunEndedError();
   return result;
 }
 
-/** The data that the cloud answers. Fails with the given text and the cloud's own error as its cause. */
+/**
+ * Returns the data of a response from the cloud. Rejects with `failure` as the message and the cloud's error as the
+ * cause.
+ */
 export async function answerOf<Data>(
   run: SyncRun,
   failure: string,

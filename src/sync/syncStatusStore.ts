@@ -5,7 +5,7 @@ export type SyncStatus = 'disabled' | 'idle' | 'offline' | 'syncing' | 'synced' 
 
 interface SyncStatusState {
   status: SyncStatus;
-  /** How many changes are on their way right now. */
+  /** The number of changes that are being sent. */
   pendingCount: number;
   lastSyncedAt: string | null;
   setStatus(status: SyncStatus): void;
@@ -13,7 +13,7 @@ interface SyncStatusState {
   markSynced(): void;
 }
 
-/** How far the account's data has reached the cloud. Only the sync writes here. */
+/** The state of the sync, for the interface. Only this folder writes it. */
 export const useSyncStatusStore = create<SyncStatusState>()((set) => ({
   status: 'disabled',
   pendingCount: 0,

@@ -10,10 +10,10 @@ beforeEach(() => {
 });
 
 test.each([
-  { rule: 'takes the first title of its own', titles: ['New conversation', ' Hi ', ' Greeting '], result: 'Greeting' },
-  { rule: 'gives up when there is none', titles: ['Hi'], result: 'timeout' },
-  { rule: 'ends without a word when another request took over', titles: ['Hi'], replacedMs: 5_000, result: undefined },
-  { rule: 'gives up when the account changes', titles: ['Hi'], signOutMs: 5_000, result: 'timeout' },
+  { rule: 'takes the first generated title', titles: ['New conversation', ' Hi ', ' Greeting '], result: 'Greeting' },
+  { rule: 'gives up if there is none', titles: ['Hi'], result: 'timeout' },
+  { rule: 'ends silently if another request has taken over', titles: ['Hi'], replacedMs: 5_000, result: undefined },
+  { rule: 'gives up if the account changes', titles: ['Hi'], signOutMs: 5_000, result: 'timeout' },
 ])('$rule', async ({ titles, replacedMs = Number.POSITIVE_INFINITY, signOutMs, result }) => {
   const fetchTitle = vi.fn(async () => Response.json({ success: true, data: { title: titles.shift() ?? 'Hi' } }));
   vi.stubGlobal('fetch', fetchTitle);

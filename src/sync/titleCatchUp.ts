@@ -8,13 +8,11 @@ import { applyRemoteConversationChange } from './applyRemoteConversationChange';
 import { runSyncCycle } from './cloudSync';
 import { getCurrentRun, isCurrent } from './syncRun';
 
-/** The pauses between the looks at the conversation in the cloud. */
+/** The delays between the requests. */
 const WEB_TITLE_CATCH_UP_DELAYS_MS = [700, 900, 1_200, 1_600, 2_200, 3_000, 4_000, 5_000, 7_000, 9_000];
 const SERVER_TITLE_CATCH_UP_DELAYS_MS = [1_200, 1_300, 2_000, 2_500];
 
-/**
- * Polling: looks for the title that the server makes of a new conversation, until there is one or it takes too long.
- */
+/** Polling: waits for the title that the server generates for a new conversation, for about half a minute. */
 export async function scheduleWebTitleCatchUp({
   conversationId,
   placeholderTitle,
@@ -42,8 +40,8 @@ export async function scheduleWebTitleCatchUp({
 }
 
 /**
- * The title comes with its version. As a change of this device it would be newer than the name that another one has given
- * the conversation and not sent yet.
+ * Stores the title with its version from the server. As a change by this device, it would be newer than a name that
+ * another device has given the conversation and not sent yet.
  */
 async function takeTitle(row: ServerConversationRow): Promise<void> {
   const run = getCurrentRun();
@@ -55,7 +53,7 @@ async function takeTitle(row: ServerConversationRow): Promise<void> {
   ).catch((error: unknown) => console.error(`[cloud-sync] Could not store the title of ${id}:`, error));
 }
 
-/** Polling: pulls a few times outside the usual rhythm, so that the title also reaches the local database soon. */
+/** Polling: pulls a few times between the regular cycles, so that the title also reaches the local database soon. */
 export async function scheduleServerTitleCatchUp(isDone: () => boolean = () => false): Promise<void> {
   const run = getCurrentRun();
   if (!run) return;

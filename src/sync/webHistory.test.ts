@@ -9,7 +9,7 @@ beforeEach(() => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
 });
 
-/** A cloud with conversations that a desktop app has made, the last one the newest. */
+/** Starts a cloud with conversations that a desktop app has created, the newest one last. */
 async function startFilledCloud(titles: readonly string[]) {
   const cloud = await startTestCloud();
   const desk = await install(cloud);
@@ -35,7 +35,7 @@ async function textsOf(chat: Chat, id = '') {
   return chat.getState().messagesMap[id]?.map(({ content }) => content);
 }
 
-test('without a local database the window shows what the cloud has, and what changes there', async () => {
+test('the web build shows the data in the cloud and its later changes', async () => {
   const { cloud, desk, ids } = await startFilledCloud(['Cheese?', 'Bread?']);
   const { chat, forceSync } = await openInBrowser(cloud);
   expect(titlesOf(chat).sort()).toEqual(['Bread?', 'Cheese?']);
@@ -63,7 +63,7 @@ test('without a local database the window shows what the cloud has, and what cha
   expect(desk.repositories.syncLog.getUnsynced(1)).toEqual([]);
 });
 
-test('the list arrives page by page, and a page that failed is asked for again', async () => {
+test('the list is loaded in pages, and a page that failed is requested again', async () => {
   const { cloud } = await startFilledCloud(Array.from({ length: 105 }, (_, n) => `Question ${n}`));
   const { chat, history } = await openInBrowser(cloud);
   expect(titlesOf(chat)).toHaveLength(100);
@@ -77,7 +77,7 @@ test('the list arrives page by page, and a page that failed is asked for again',
   expect(await history.loadMoreWebConversations()).toEqual({ items: [], hasMore: false, ok: true });
 });
 
-test('what was deleted while the log was out of reach goes; what the cloud never had stays', async () => {
+test('a new baseline removes deleted conversations, but keeps those that the cloud never had', async () => {
   const { cloud, ids } = await startFilledCloud(Array.from({ length: 105 }, (_, n) => `Question ${n}`));
   const { chat, forceSync, history } = await openInBrowser(cloud);
   await history.loadMoreWebConversations();
@@ -94,7 +94,7 @@ test('what was deleted while the log was out of reach goes; what the cloud never
   expect([own, oldest, archived, newest].filter((id) => left.includes(id))).toEqual([own, oldest, archived]);
 });
 
-test('what fails at first is read by the next cycle, and what arrives after the end is dropped', async () => {
+test('data that failed to load is requested by the next cycle, and late responses are dropped', async () => {
   const error = vi.spyOn(console, 'error').mockImplementation(() => {});
   const { cloud, ids } = await startFilledCloud(['Cheese?']);
   cloud.once('GET /v1/conversations', fail(500, 'BUSY'));
@@ -115,7 +115,7 @@ test('what fails at first is read by the next cycle, and what arrives after the 
   expect([titlesOf(chat), chat.getState().projects, chat.getState().webHistoryStatus]).toEqual([[], [], 'ready']);
 });
 
-test('what the user does to a conversation reaches the cloud at once, and is undone when the cloud refuses it', async () => {
+test('a change to a conversation is sent at once, and undone if the cloud refuses it', async () => {
   const { cloud, ids } = await startFilledCloud(['Cheese?', 'Bread?']);
   const { chat } = await openInBrowser(cloud);
   const [id = '', other = ''] = ids;
@@ -156,7 +156,7 @@ test('what the user does to a conversation reaches the cloud at once, and is und
   expect(cloud.account(EMAIL).projects.get(project)).toMatchObject({ name: 'Kitchen' });
 });
 
-test('the cloud lists favorites and finds titles by itself, also of what is not here yet', async () => {
+test('favorites and search results include conversations that were not loaded yet', async () => {
   const { cloud, ids } = await startFilledCloud(Array.from({ length: 105 }, (_, n) => `Question ${n}`));
   const { conversations } = cloud.account(EMAIL);
   for (const id of ids.slice(0, 25)) conversations.set(id, { ...conversations.get(id), id, starred: true });

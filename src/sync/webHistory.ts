@@ -15,9 +15,9 @@ import { serverRowToConversation } from './rows/serverRowToConversation';
 import { serverRowToLocalMessage } from './rows/serverRowToLocalMessage';
 import { during, isCurrent, RunEndedError, type SyncRun } from './syncRun';
 
-// The web build has no local database. What the window shows is read from the cloud, and lives as long as the page.
+// The web build has no local database. The window's data is loaded from the cloud, and lost when the page closes.
 
-/** Of a list that somebody looks through. */
+/** For favorites and search results. */
 const LIST_PAGE_SIZE = 20;
 
 interface ConversationPage {
@@ -26,7 +26,7 @@ interface ConversationPage {
   hasMore: boolean;
 }
 
-/** How far the list of conversations was read. To read it from the beginning is to take a new one. */
+/** How far the list of conversations was read. To read it from the start, create a new one. */
 interface ConversationList {
   cursor: string | null;
   hasMore: boolean;
@@ -35,18 +35,18 @@ interface ConversationList {
 
 interface WebHistory {
   list: ConversationList;
-  /** All that the cloud has ever listed. What it doesn't know was never deleted there. */
+  /** All conversations that the cloud has ever listed. Only these can have been deleted there. */
   listedIds: Set<string>;
   hydration: Promise<boolean> | null;
   transcripts: Map<string, Promise<void>>;
 }
 
-/** Answers whether the account for which the work was started is still the current one. */
+/** Whether the account for which the work was started is still the current one. */
 type IsCurrent = () => boolean;
 
 const always: IsCurrent = () => true;
 
-/** Whatever arrives for an earlier one is dropped. */
+/** Replaced on reset. Responses for an earlier history are dropped. */
 let history = createHistory();
 
 export function resetWebHistoryHydration(): void {
@@ -56,8 +56,8 @@ export function resetWebHistoryHydration(): void {
 }
 
 /**
- * Shows the account's projects and its latest conversations. `head` is where the cloud's log stood before: pulling goes
- * on from there. `force` reads them anew, and takes away what was deleted meanwhile.
+ * Loads the account's projects and latest conversations. `head` is the version of the cloud's log before that, where
+ * the pull continues. `force` loads them again, and removes those that were deleted in the meantime.
  */
 export async function ensureWebHistoryBaseline(run: SyncRun, head: number, force = false): Promise<void> {
   const isStillCurrent = () => isCurrent(run);
@@ -72,7 +72,7 @@ export async function ensureWebHistoryBaseline(run: SyncRun, head: number, force
   run.hasHistory = true;
 }
 
-/** Single flight: reads the first page of conversations once. Answers whether it is there. */
+/** Single flight: loads the first page of conversations once. Resolves to whether that succeeded. */
 export function ensureWebHistoryHydrated(
   knownIds?: ReadonlySet<string>,
   isStillCurrent: IsCurrent = always,
@@ -86,7 +86,7 @@ export function ensureWebHistoryHydrated(
   return current.hydration;
 }
 
-/** Reads the conversations from the first page on. Those of `knownIds` that are no longer there go away. */
+/** Loads the conversations from the first page. Removes those of `knownIds` that are no longer listed. */
 export async function hydrateWebConversations(
   knownIds: ReadonlySet<string> = new Set(),
   isStillCurrent: IsCurrent = always,
@@ -107,7 +107,7 @@ export async function hydrateWebConversations(
 }
 
 /**
- * Cursor pagination: shows the next page of conversations. After a failure the next call asks for the same page again.
+ * Cursor pagination: loads the next page of conversations. After a failure the next call requests the same page again.
  */
 export async function loadMoreWebConversations(
   isStillCurrent: IsCurrent = always,
@@ -115,7 +115,7 @@ export async function loadMoreWebConversations(
   try {
     return { ...(await nextPage(isStillCurrent)), ok: true };
   } catch {
-    // The answer says so.
+    // Reported with `ok: false`.
     return { items: [], hasMore: false, ok: false };
   }
 }
@@ -126,7 +126,7 @@ interface FoundConversations {
   cursor: string | null;
 }
 
-/** One page of the favorites, or of what the cloud finds. Null when it doesn't answer. */
+/** Returns one page of the favorites or of search results. Null if the request failed. */
 export async function listWebConversations(
   list: Pick<ConversationListParams, 'cursor' | 'filter' | 'q'>,
 ): Promise<FoundConversations | null> {
@@ -137,7 +137,7 @@ export async function listWebConversations(
   return { ids: showConversations(items).map(({ id }) => id), cursor: has_more ? next_cursor : null };
 }
 
-/** Brings one conversation that an address names. Answers whether the cloud has it. */
+/** Loads a conversation whose id comes from a link. Resolves to whether the cloud has it. */
 export async function showWebConversation(id: string): Promise<boolean> {
   const current = history;
   const reply = await conversationsApi.get(id);
@@ -146,7 +146,7 @@ export async function showWebConversation(id: string): Promise<boolean> {
   return true;
 }
 
-/** Answers whether all projects are in the chat store. */
+/** Loads all projects into the chat store. Resolves to whether that succeeded. */
 export async function hydrateWebProjects(isStillCurrent: IsCurrent = always): Promise<boolean> {
   const current = history;
   const reply = await projectsApi.list();
@@ -155,7 +155,7 @@ export async function hydrateWebProjects(isStillCurrent: IsCurrent = always): Pr
   return true;
 }
 
-/** Reads a conversation's messages, unless they are there. Fails when the cloud doesn't answer them all. */
+/** Loads a conversation's messages, unless the chat store has them. Rejects if any of them can't be loaded. */
 export function loadWebMessagesForConversation(conversationId: string): Promise<void> {
   const { transcripts } = history;
   const running = transcripts.get(conversationId);
@@ -200,7 +200,10 @@ function showConversations(rows: readonly ServerConversationRow[]): Conversation
   return conversations;
 }
 
-/** The list is sorted by time, so a page tells only of what is newer than its last entry. It has no archived ones. */
+/**
+ * Removes known conversations that the page doesn't list. It covers only those newer than its last entry, because the
+ * list is sorted by time, and never lists archived ones.
+ */
 function removeMissing(knownIds: ReadonlySet<string>, { items, hasMore }: ConversationPage): void {
   const listedIds = new Set(items.map(({ id }) => id));
   const last = hasMore ? items.at(-1) : undefined;

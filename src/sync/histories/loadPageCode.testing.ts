@@ -2,14 +2,14 @@ import { Script } from 'node:vm';
 import { build } from 'esbuild';
 import type * as PageCode from './pageCode.testing';
 
-/** What the code of a page finds as its globals. Everything else is shared by all pages. */
+/** The globals that each page has for itself. All others are shared. */
 export interface PageGlobals {
   window: object;
   document: object | undefined;
   localStorage: object;
   navigator: object;
   fetch: typeof fetch;
-  /** Through it, computers would hear of each other's sessions. */
+  /** Undefined, because the computers would share their sessions through it. */
   BroadcastChannel: undefined;
   setTimeout: (callback: () => void, delayMs?: number) => unknown;
   clearTimeout: (timer?: NodeJS.Timeout) => void;
@@ -36,7 +36,7 @@ const GLOBALS: (keyof PageGlobals)[] = [
   'console',
 ];
 
-/** The pages' code as one text. Nobody reads what they say, and texts take longer to load than all the rest. */
+/** Bundles the code of the page. Leaves out the translations, which take longer to load than all the rest. */
 export async function buildPageCode(): Promise<string> {
   const settings = {
     APP_VERSION: '"0.0.0"',
@@ -65,8 +65,8 @@ export async function buildPageCode(): Promise<string> {
 }
 
 /**
- * Compiles the built code. Each call of the answered function runs it anew, as after a start of the app, with globals of
- * its own: so several installations live side by side in one process.
+ * Compiles the bundle. Each call of the returned function runs it from the start with its own globals, as after a start
+ * of the app. So one process can run several installations.
  */
 export function loadPageCode(code: string): (globals: PageGlobals, cloudUrl: string) => typeof PageCode {
   const script = new Script(`(globals, cloudUrl) => {

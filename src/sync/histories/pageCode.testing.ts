@@ -11,10 +11,10 @@ import { useSyncStatusStore } from '../syncStatusStore';
 
 export type Page = Awaited<ReturnType<typeof openPage>>;
 
-/** A question with this mark is answered; the model refuses every other one. */
+/** The model replies to questions with this word, and refuses all others. */
 export const ANSWERED = 'Please';
 
-/** The main window without its interface. `pauseMs` is what a reply takes until its second half. */
+/** The main window without its interface. `pauseMs` returns the time between the two halves of a reply. */
 export async function openPage(pauseMs: () => number) {
   startChat();
   const status = await initDatabaseSync();

@@ -1,9 +1,9 @@
-/** Waits of this length are part of the app's rhythm and pass fifty times as fast here. Longer ones are limits. */
+/** Delays in this range are debounces and intervals, which run fifty times as fast here. Longer ones are timeouts. */
 const RHYTHM_MS = { from: 1_000, to: 10_000 };
 
 type Timer = ReturnType<typeof setTimeout>;
 
-/** The timers of one page, which end with it. */
+/** Creates the timers of one page, which can be stopped together. */
 export function createPageTimers() {
   const running = new Set<Timer>();
   const speedUp = (delayMs: number) => (delayMs >= RHYTHM_MS.from && delayMs <= RHYTHM_MS.to ? delayMs / 50 : delayMs);

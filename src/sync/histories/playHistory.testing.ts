@@ -11,20 +11,20 @@ const STEP_COUNT = 40;
 const EMAIL = 'ann@example.com';
 
 export interface HistoryOptions {
-  /** By how much the clock of each computer is ahead of that of the one before. */
+  /** How far each computer's clock is ahead of the previous one's. */
   clockGapMs: number;
 }
 
 export interface History {
-  /** What was wrong in the end; empty when all went well. */
+  /** What was wrong at the end. Empty if there was no fault. */
   faults: string[];
   /** What happened, step by step. */
   story: string[];
 }
 
 /**
- * Two or three computers of one account, on which whatever the seed says happens. In the end all of them must show the
- * same, also after a restart, and nothing that was stored may be missing.
+ * Fuzz test: plays random steps on two or three computers of one account. The same seed gives the same steps. At the
+ * end all computers have to show the same, even after a restart, and no stored data may be missing.
  */
 export async function playHistory(
   seed: number,
@@ -62,9 +62,10 @@ export async function playHistory(
 
     for (const computer of computers) await calmDown(computer);
     witness.lookAfter(computers);
-    // A chat that was deleted on one computer comes back with what another has written there since.
+    // A chat that was deleted on one computer is restored if another has written in it since.
     for (let round = 0; round < 2; round++) for (const computer of computers) await computer.sync();
-    // Opening a chat brings back a reply that the end of the app has cut off, and gives the cloud what it has lost.
+    // Opening a chat loads a reply that was cut off when the app quit, and sends messages again that the cloud has
+    // lost.
     for (const computer of computers) await view(computer);
     for (let round = 0; round < 3; round++) for (const computer of computers) await computer.sync();
     for (const computer of computers) witness.settle(computer, 'kept');
@@ -96,13 +97,13 @@ async function calmDown(computer: Computer): Promise<void> {
   await finishReplies(computer);
 }
 
-/** Titles too: opening a chat goes on looking for one that the end of the app has cut off. */
+/** Waits for titles too: opening a chat continues a title request that was cut off when the app quit. */
 async function finishReplies({ page: { chat } }: Computer): Promise<void> {
   const isBusy = () => Object.keys({ ...chat().streamingMap, ...chat().titleGenerationMap }).length > 0;
   while (isBusy()) await pause(5);
 }
 
-/** Where the computers differ, or have not come to rest. */
+/** Returns what differs between the computers, and which of them have unsent changes or an error. */
 async function compare(computers: readonly Computer[]): Promise<string[]> {
   const views: Record<string, string>[] = [];
   for (const computer of computers) views.push(await view(computer));
@@ -120,7 +121,7 @@ async function compare(computers: readonly Computer[]): Promise<string[]> {
   return [...different, ...restless];
 }
 
-/** All that a user can see, by name. */
+/** Returns everything that a user can see, by name. */
 async function view(computer: Computer): Promise<Record<string, string>> {
   const { chat, settings } = computer.page;
   for (const { id } of chat().conversations) await computer.openChat(id);
@@ -144,7 +145,7 @@ async function view(computer: Computer): Promise<Record<string, string>> {
 
 function viewMessages({ id, messageCount }: Conversation, messages: readonly Message[]): [string, string][] {
   const shared = messages.filter(isShared);
-  // The cloud counts only what it has.
+  // The cloud counts only the messages that it has.
   const isRight = messageCount >= shared.length && messageCount <= messages.length;
   return [
     [`${id} message count`, isRight ? 'right' : String(messageCount)],
@@ -161,7 +162,7 @@ function pickStep(random: number): (typeof STEPS)[number] {
   return STEPS[0] as (typeof STEPS)[number];
 }
 
-/** Numbers from 0 to 1 that are the same for the same seed. */
+/** Returns a random number generator (mulberry32). Its numbers from 0 to 1 are the same for the same seed. */
 function createRandom(seed: number): () => number {
   let state = seed >>> 0;
   return () => {

@@ -12,7 +12,7 @@ export interface Moment {
   computer: Computer;
   cloud: Cloud;
   witness: Witness;
-  /** Names what this step makes. */
+  /** Used in the names of what this step creates. */
   number: number;
   /** From 0 to 1. */
   random(): number;
@@ -24,7 +24,7 @@ type Chat = ReturnType<Page['chat']>;
 
 const MISHAPS: readonly Mishap[] = ['lost', 'refused', 'answer lost'];
 
-/** Everything that can happen to a computer that is on, and how often it does. */
+/** All steps that can happen on a running computer, with their relative frequency. */
 export const STEPS: readonly [name: string, weight: number, step: Step][] = [
   ['begins a chat', 8, toApp(talk)],
   ['goes on with a chat', 8, toOpenChat((chat, _, moment) => goOn(chat, moment))],
@@ -171,7 +171,7 @@ function changeSetting({ computer, witness, number, pick }: Moment): void {
   const name = pick(Object.keys(changes) as (keyof typeof changes)[]) ?? 'aboutNote';
   changes[name]();
   const value = computer.page.settings()[name];
-  // A setting is stored at once, without the database.
+  // Settings are stored at once, outside the database.
   if (value !== settings[name]) witness.note(name, value, computer, 'kept');
 }
 

@@ -6,7 +6,7 @@ import { serverObject } from './serverValues';
 
 type ServerRow = Record<string, unknown>;
 
-/** A conversation that is new on this device. */
+/** Returns the local record for a conversation that is new on this device. */
 export function serverRowToConversation(id: string, row: ServerRow): Conversation {
   const createdAt = textOrNull(row.created_at) ?? nowIso();
   return {
@@ -37,7 +37,7 @@ export function toSyncedFields(row: ServerRow) {
   };
 }
 
-/** What the server counts by itself, as far as the row tells it. */
+/** Returns the fields that the server counts itself, as far as the row has them. */
 export function toServerOwnedFields(row: ServerRow): Partial<Conversation> {
   const { model, message_count, total_input_tokens, total_output_tokens, models, last_message_at } = row;
   return {

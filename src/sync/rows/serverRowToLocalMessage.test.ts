@@ -13,12 +13,12 @@ test.each([
     message: { parentId: 'q' },
   },
   {
-    it: 'a failed image that came after all',
+    it: 'an image that arrived after its failure was stored',
     fields: { status: 'error', content: 'Timed out', attachments: [picture] },
     message: { status: 'complete', content: '', attachments: [{ id: 'p', sizeBytes: 0 }] },
   },
   {
-    it: 'a reply that the server finished alone',
+    it: 'a reply that the server finished',
     fields: { meta: { reasoning: 'Hm.', reasoning_ms: 9 }, usage_output_tokens: 4 },
     message: {
       contentBlocks: [
@@ -29,12 +29,12 @@ test.each([
     },
   },
   {
-    it: 'reasoning that stands in the blocks already',
+    it: 'reasoning that is already in the blocks',
     fields: { meta: { reasoning: 'Hm.' }, content_blocks: [thought] },
     message: { contentBlocks: [thought] },
   },
   {
-    it: 'a row with parts that can’t be any',
+    it: 'a row with invalid parts',
     fields: {
       content_blocks: [null, 'text', { type: 'committee' }, { type: 'web_search', steps: [] }, thought],
       meta: { client: { attachments: [null, {}], pastedBlocks: [7] } },
@@ -42,11 +42,11 @@ test.each([
     message: { contentBlocks: [thought], attachments: [], pastedBlocks: null },
   },
   {
-    it: 'a row whose time is none',
+    it: 'a row with an invalid time',
     fields: { created_at: 'yesterday' },
     message: { createdAt: expect.stringMatching(/^\d{4}-/) },
   },
-])('understands $it', ({ fields, message }) => {
+])('reads $it', ({ fields, message }) => {
   expect(serverRowToLocalMessage({ ...row, ...fields })).toMatchObject(message);
 });
 

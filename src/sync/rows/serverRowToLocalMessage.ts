@@ -11,7 +11,7 @@ import { serverList, serverObject } from './serverValues';
 const ROLES: readonly unknown[] = ['user', 'assistant', 'system'] satisfies MessageRole[];
 const STATUSES: readonly unknown[] = ['pending', 'streaming', 'complete', 'error', 'stopped'] satisfies MessageStatus[];
 
-/** The message of a row of the cloud; null for a row that can't be one. */
+/** Returns the message of a row from the cloud, or null for an invalid row. */
 export function serverRowToLocalMessage(row: Record<string, unknown>): Message | null {
   const { id, conversation_id, role } = row;
   if (!isFilled(id) || !isFilled(conversation_id) || !ROLES.includes(role)) return null;
@@ -20,7 +20,7 @@ export function serverRowToLocalMessage(row: Record<string, unknown>): Message |
   const uploaded = toAttachments(row.attachments);
   const attachments = uploaded.length > 0 ? uploaded : toClientAttachments(client.attachments);
   const status = STATUSES.includes(row.status) ? (row.status as MessageStatus) : 'complete';
-  // The image came after all, so the text is about a failure that was none.
+  // The image arrived after the failure was stored, so the error text no longer applies.
   const isLateImage = status === 'error' && attachments.some((it) => it.origin === 'generated');
   const content = isLateImage ? '' : (textOrNull(row.content) ?? '');
   const references = sanitizeConnectorReferences(content, client.connectorReferences);
@@ -34,7 +34,7 @@ export function serverRowToLocalMessage(row: Record<string, unknown>): Message |
     status: isLateImage ? 'complete' : status,
     attachments,
     parentId: textOrNull(client.parentId),
-    // In one form, since times are compared as texts.
+    // In a single format, because times are compared as strings.
     createdAt: nowIso(Date.parse(String(row.created_at)) || undefined),
     meta: (client.meta as MessageMeta | undefined) ?? toUsage(row),
     contentBlocks: withReasoning(id, content, toContentBlocks(row.content_blocks), meta),
@@ -43,7 +43,7 @@ export function serverRowToLocalMessage(row: Record<string, unknown>): Message |
   };
 }
 
-/** The files that the cloud keeps for a message. */
+/** Returns the files that the cloud stores for a message. */
 export function toAttachments(rows: unknown): Attachment[] {
   return (serverList(rows) as Partial<ServerAttachmentRow>[])
     .filter((row) => isFilled(row?.id) && isFilled(row.url))
@@ -60,7 +60,7 @@ export function toAttachments(rows: unknown): Attachment[] {
     }));
 }
 
-/** The files as another installation has listed them. */
+/** Returns the files as listed by the app that sent the message. */
 function toClientAttachments(records: unknown): Attachment[] {
   return (serverList(records) as (Partial<Attachment> | null)[])
     .filter((record) => isFilled(record?.id) && isFilled(record.url))
@@ -73,12 +73,12 @@ function toClientAttachments(records: unknown): Attachment[] {
     }));
 }
 
-/** One block that can't be one costs the message no other. */
+/** Drops invalid blocks and keeps the others. */
 function toContentBlocks(blocks: unknown): ContentBlock[] {
   return serverList(blocks).filter(isContentBlock);
 }
 
-/** Whoever draws a block takes these parts for granted. */
+/** Checks the parts that the renderer expects in each type of block. */
 const HAS_ITS_PARTS: Record<ContentBlock['type'], (block: Record<string, unknown>) => boolean> = {
   text: ({ text }) => typeof text === 'string',
   thinking: ({ text }) => typeof text === 'string',
@@ -91,11 +91,11 @@ const HAS_ITS_PARTS: Record<ContentBlock['type'], (block: Record<string, unknown
 
 function isContentBlock(block: unknown): block is ContentBlock {
   if (!isJsonObject(block) || !isFilled(block.type)) return false;
-  // Blocks of later versions are kept for them.
+  // Keeps blocks of unknown types, which later versions of the app can show.
   return !Object.hasOwn(HAS_ITS_PARTS, block.type) || HAS_ITS_PARTS[block.type as ContentBlock['type']](block);
 }
 
-/** A reply that the server finished alone has its reasoning beside the blocks. */
+/** Adds the reasoning of a reply that the server finished, which is stored outside the blocks. */
 function withReasoning(
   messageId: string,
   content: string,

@@ -1,6 +1,6 @@
 import { fieldsOf, type JsonObject, listOf, parseJson } from '../../../common/jsonObject';
 
-// The cloud's log holds objects and lists as they are, or as JSON texts.
+// In the cloud's log, objects and lists may be JSON strings.
 
 export function serverObject(value: unknown): JsonObject {
   return fieldsOf(decode(value));
