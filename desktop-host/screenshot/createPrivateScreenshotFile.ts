@@ -1,7 +1,7 @@
 import { closeSync, fchmodSync, fstatSync, fsyncSync, lstatSync, openSync, type Stats, writeFileSync } from 'node:fs';
 import { type FileIdentity, hasMode, identityOf, isSameFile, PRIVATE_FILE_MODE, removeIfSame } from './fileIdentity';
 
-/** Writes a new file that only the user can read. Whatever else is at the path stays, and makes this fail. */
+/** Writes a new file that only the user can read. Throws if something already exists at the path. */
 export function createPrivateScreenshotFile(path: string, content: string | Uint8Array): Stats {
   const file = openSync(path, 'wx', PRIVATE_FILE_MODE);
   let identity: FileIdentity | undefined;

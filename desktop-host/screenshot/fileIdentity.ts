@@ -1,7 +1,7 @@
 import { lstatSync, rmSync, type Stats } from 'node:fs';
 import { dirname, resolve } from 'node:path';
 
-/** Tells a file from another one that was put in its place. */
+/** Distinguishes a file from another one that has replaced it. */
 export interface FileIdentity {
   readonly device: number;
   readonly inode: number;
@@ -15,24 +15,27 @@ export function identityOf({ dev, ino, birthtimeMs }: Stats): FileIdentity {
   return { device: dev, inode: ino, birthtimeMs };
 }
 
-/** Some file systems number their files with 0 only. */
+/**
+ * Returns whether both are the same file. Some file systems have no inode numbers (always 0), so the creation times
+ * decide.
+ */
 export function isSameFile(a: FileIdentity, b: FileIdentity): boolean {
   if (a.device !== b.device) return false;
   return a.inode !== 0 || b.inode !== 0 ? a.inode === b.inode : a.birthtimeMs === b.birthtimeMs;
 }
 
-/** Windows has no such modes. */
+/** Always returns true on Windows, which has no such modes. */
 export function hasMode(status: Stats, mode: number): boolean {
   return process.platform === 'win32' || (status.mode & 0o777) === mode;
 }
 
-/** Removes the file unless another one, or somebody's link, has taken its place. */
+/** Removes the file, unless another file or a link has replaced it. */
 export function removeIfSame(path: string, identity: FileIdentity): void {
   try {
     const status = lstatSync(path);
     if (status.isFile() && isSameFile(identityOf(status), identity)) rmSync(path);
   } catch {
-    // It has gone already.
+    // The file is already deleted.
   }
 }
 

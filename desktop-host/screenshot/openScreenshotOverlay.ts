@@ -4,10 +4,10 @@ import type { AppWindow, Display, Platform } from '../platform/platform';
 import { answerScreenshotRequest, SCREENSHOT_HOST, type ScreenshotFolder, screenshotFileUrl } from './screenshotFolder';
 import { isScreenshotTempFileCurrent, type ScreenshotTempFile } from './screenshotTempFile';
 
-/** Shared with the popups. The main window's partition must keep its page, through which the host uses the clipboard. */
+/** Shared with the popups. Not the partition of the main window, whose page the host needs for the clipboard. */
 const PARTITION = 'quorvanel-aux';
 
-/** Makes the window that will cover the display. It stays hidden and has no page yet. */
+/** Creates the window that will cover the display. It is hidden and has no page yet. */
 export function createScreenshotOverlayWindow(
   platform: Pick<Platform, 'createWindow'>,
   { bounds }: Display,
@@ -16,7 +16,7 @@ export function createScreenshotOverlayWindow(
   return platform.createWindow({ ...bounds, kind: 'popup', partition: PARTITION, bridge });
 }
 
-/** Loads the page of the overlay with the picture of the screen, and shows it once the picture is there. */
+/** Loads the overlay's page with the screenshot, and shows the window once it is painted. */
 export async function showScreenshotOverlay(
   platform: Pick<Platform, 'session' | 'screen'>,
   overlay: AppWindow,
@@ -48,7 +48,7 @@ export async function showScreenshotOverlay(
     overlay.on('closed', () => resolve(false));
     page.on('crashed', () => resolve(false));
   });
-  // The browser takes a second to paint a hidden window. An invisible one it paints at once.
+  // The browser paints a hidden window only after a second, but a fully transparent one immediately.
   if (await platform.screen.canShowTransparency()) {
     overlay.setFaded(true);
     overlay.showInactive();

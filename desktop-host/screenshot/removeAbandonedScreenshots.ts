@@ -2,10 +2,10 @@ import { lstatSync, readdirSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
-/** As `createScreenshotRuntime` names them, with the process that has made them. */
+/** The names from `createScreenshotRuntime`, with the id of the process that created the folder. */
 const FOLDER_NAME = /^quorvanel-screenshot-(\d+)-\w{6}$/;
 
-/** Removes the pictures of the screen that an app has left which did not come to its end. */
+/** Removes screenshots that a crashed app has left behind. */
 export function removeAbandonedScreenshots(temporaryFolder = tmpdir()): void {
   try {
     for (const name of readdirSync(temporaryFolder)) {
@@ -26,7 +26,7 @@ function isRunning(processId: number): boolean {
   }
 }
 
-/** Anybody can put something of that name here. */
+/** Removes the folder only if it belongs to the user. Others can create one with the same name. */
 function removeOwn(path: string): void {
   const status = lstatSync(path, { throwIfNoEntry: false });
   const isOwn = process.getuid === undefined || status?.uid === process.getuid();

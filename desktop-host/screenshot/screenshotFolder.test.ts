@@ -45,7 +45,7 @@ beforeEach(() => {
   capture = createScreenshotTempFile(current.runtime, ' PNG ');
 });
 
-test('a capture is written, read by the overlay alone, and gone at the end', async () => {
+test('only the overlay can read a capture, which is deleted at the end', async () => {
   const { runtime, html } = current;
   capture = writeScreenshotTempFile(runtime, capture, PICTURE);
   const read = (url: string) => answerScreenshotRequest(new Request(url), runtime, [html, capture]);
@@ -63,7 +63,7 @@ test('a capture is written, read by the overlay alone, and gone at the end', asy
 
 test.each<[string, () => void]>([
   ['another marker', () => writeFileSync(current.runtime.ownershipMarkerPath, 'mine\n')],
-  ['a folder that others may enter', () => chmodSync(current.runtime.path, 0o755)],
+  ['a folder that others can open', () => chmodSync(current.runtime.path, 0o755)],
   [
     'a link to another folder',
     () => {
@@ -71,14 +71,14 @@ test.each<[string, () => void]>([
       symlinkSync(join(root, 'moved'), current.runtime.path);
     },
   ],
-])('%s means a new folder, and the old one stays as it is', (_change, change) => {
+])('%s leads to a new folder, and the old one is kept', (_change, change) => {
   change();
   const next = folder.ensureScreenshotRuntime();
   expect(next.runtime.path).not.toBe(current.runtime.path);
   expect([next, current].map(({ html }) => existsSync(html.path))).toEqual([true, true]);
 });
 
-test('a file that was put in the place of the capture is neither written nor removed', () => {
+test('a file that has replaced the capture is neither changed nor removed', () => {
   const other = join(root, 'diary');
   writeFileSync(other, 'dear diary', { mode: 0o600 });
   rmSync(capture.path);
@@ -88,7 +88,7 @@ test('a file that was put in the place of the capture is neither written nor rem
   expect(readFileSync(other, 'utf8')).toBe('dear diary');
 });
 
-test('a program that replaces the capture by its own file is believed, unless the file is empty', () => {
+test('a capture that another program has replaced is accepted, unless it is empty', () => {
   rmSync(capture.path);
   writeFileSync(capture.path, '');
   expect(() => validateScreenshotTempFile(current.runtime, capture.path)).toThrow('produced an empty file');
@@ -98,7 +98,7 @@ test('a program that replaces the capture by its own file is believed, unless th
   expect(() => validateScreenshotTempFile(current.runtime, join(root, 'x.png'))).toThrow('escaped its runtime root');
 });
 
-test('whatever is at the path of a new file stays there', () => {
+test('a new file never replaces something at its path', () => {
   const path = join(root, 'planted');
   symlinkSync('/etc/hostname', path);
   expect(() => createPrivateScreenshotFile(path, 'x')).toThrow('EEXIST');
@@ -115,7 +115,7 @@ test.each(['', ' ', 'tmp'])('the temporary folder "%s" is refused', (path) => {
   expect(() => createScreenshotRuntime(path)).toThrow('Screenshot temporary root must be an absolute path');
 });
 
-test('a new start removes what an app has left that was killed, and nothing of others', () => {
+test('a new start removes only the screenshots that a killed app has left behind', () => {
   const processId = spawnSync('true').pid;
   const abandoned = join(root, `quorvanel-screenshot-${processId}-Ab12Cd`);
   renameSync(current.runtime.path, abandoned);

@@ -4,10 +4,10 @@ import { loadFile } from '../platform/loadFile';
 import { createScreenshotRuntime, removeScreenshotRuntime, type ScreenshotRuntime } from './screenshotRuntime';
 import { createScreenshotTempFile, isScreenshotTempFileCurrent, type ScreenshotTempFile } from './screenshotTempFile';
 
-/** The host of the private address under which the overlay reads its files. From a plain file it could not read them. */
+/** The host in the private URLs of the overlay's files. With `file:` URLs, the overlay couldn't read them. */
 export const SCREENSHOT_HOST = 'screenshot';
 
-/** Only the overlay's own script may run, and it can load nothing from outside. */
+/** Allows only the overlay's own script, and nothing from outside. */
 const OVERLAY_CONTENT_SECURITY_POLICY =
   "default-src 'none'; script-src 'unsafe-inline'; style-src 'unsafe-inline'; img-src 'self' data: blob:";
 
@@ -17,7 +17,7 @@ export interface ScreenshotFolder {
   html: ScreenshotTempFile;
 }
 
-/** Keeps one private folder from the first capture to the end of the app. */
+/** Manages one private folder from the first capture until the app exits. */
 export function createScreenshotFolder(overlayHtml: string, temporaryFolder = tmpdir()) {
   let current: ScreenshotFolder | undefined;
 
@@ -29,7 +29,7 @@ export function createScreenshotFolder(overlayHtml: string, temporaryFolder = tm
   return {
     disposeScreenshotRuntime,
 
-    /** A folder that somebody has touched is left alone, and a new one takes its place. */
+    /** Returns the current folder, or a new one if another program has changed it. */
     ensureScreenshotRuntime(): ScreenshotFolder {
       if (current && isScreenshotTempFileCurrent(current.runtime, current.html)) return current;
       disposeScreenshotRuntime();
@@ -49,7 +49,7 @@ export function screenshotFileUrl(file: ScreenshotTempFile): string {
   return `quorvanel://${SCREENSHOT_HOST}/${basename(file.path)}`;
 }
 
-/** Answers for the given files only, and only while they are still the ones that were made. */
+/** Returns only the given files, and only while they haven't been replaced. */
 export async function answerScreenshotRequest(
   request: Request,
   runtime: ScreenshotRuntime,

@@ -26,13 +26,16 @@ const CANCELLED: ScreenCaptureResult = { success: false, cancelled: true };
 interface Capture {
   display: Display;
   folder: ScreenshotFolder;
-  /** What the display showed. */
+  /** The screenshot of the display. */
   picture: ScreenshotTempFile;
   overlay: AppWindow;
   select(message: unknown): void;
 }
 
-/** Lets the main window and Quick Ask have a part of the screen, which the user chooses and marks on a still picture. */
+/**
+ * Lets the main window and Quick Ask request a part of the screen. The user selects it on a screenshot, and can
+ * annotate it.
+ */
 export function registerScreenshotIpc(host: {
   channels: Pick<HostChannels, 'answerChecked'>;
   senderChecks: Pick<SenderChecks, 'assertScreenCaptureSender'>;
@@ -44,7 +47,7 @@ export function registerScreenshotIpc(host: {
   const { channels, senderChecks, platform, windows, bridgesFolder, getTexts } = host;
   let folders: ReturnType<typeof createScreenshotFolder> | undefined;
   let isCapturing = false;
-  /** Set while the user chooses. */
+  /** Set during the selection. */
   let current: Capture | undefined;
 
   channels.answerChecked(
@@ -71,21 +74,21 @@ export function registerScreenshotIpc(host: {
     const folder = folders.ensureScreenshotRuntime();
     let picture = createScreenshotTempFile(folder.runtime, 'png');
     const bridge = readFileSync(join(bridgesFolder, 'screenshot.js'), 'utf8');
-    // The browser opens it while the picture is taken.
+    // The browser opens the window while the screenshot is taken.
     const overlay = createScreenshotOverlayWindow(platform, display, bridge);
     try {
       picture = writeScreenshotTempFile(folder.runtime, picture, await platform.screen.capture(display));
       const selected = new Promise<unknown>((resolve) => {
         current = { display, folder, picture, overlay, select: resolve };
         overlay.on('closed', () => resolve({ cancelled: true }));
-        // Nobody could reload what covers the screen.
+        // The user couldn't reload a page that covers the screen.
         overlay.page.on('crashed', () => resolve({ cancelled: true }));
       });
       await showScreenshotOverlay(platform, overlay, folder, picture, sanitizeScreenshotLabels(labels));
       return await cutOut(await selected, display, folder, picture);
     } finally {
       current = undefined;
-      // Before the overlay goes, or the desktop would choose another window.
+      // Before the overlay closes. Otherwise the desktop would focus another window.
       if (caller.isDestroyed) windows.get('main')?.focus();
       else caller.show();
       if (!overlay.isDestroyed) overlay.close();
@@ -93,7 +96,9 @@ export function registerScreenshotIpc(host: {
     }
   }
 
-  /** The page of another window may send the same messages. */
+  /**
+   * Returns the capture if the message comes from the overlay's own page. Other windows could send the same messages.
+   */
   function findCapture(call: ChannelCall): Capture | undefined {
     if (!current) return undefined;
     const { runtime, html } = current.folder;
@@ -121,7 +126,7 @@ export function registerScreenshotIpc(host: {
     }
   });
 
-  /** Where nothing can be written the user is asked again: silence would pass for success. */
+  /** Asks for another place if the file can't be written. Otherwise the user would think it was saved. */
   async function saveCopy(call: ChannelCall, capture: Capture, bytes: Buffer, title: string): Promise<void> {
     const path = await platform.askSavePath({
       title,
@@ -142,7 +147,7 @@ export function registerScreenshotIpc(host: {
   return { disposeScreenshotRuntime: () => folders?.disposeScreenshotRuntime() };
 }
 
-/** Cuts an unmarked region out of the host's own picture, which is as sharp as the screen. */
+/** Returns the selected image. A region without annotations is cut out of the host's screenshot, in full resolution. */
 async function cutOut(
   message: unknown,
   display: Display,
@@ -162,7 +167,7 @@ async function cutOut(
   return { success: true, dataUrl: toPngDataUrl(await encodePng(cropPicture(picture, area))) };
 }
 
-/** Rounding must not lead out of the picture. */
+/** Limits the size, because rounding could exceed the screenshot. */
 function toPixels(region: Rectangle, scale: number, picture: { width: number; height: number }): Rectangle {
   const [x, y] = [Math.round(region.x * scale), Math.round(region.y * scale)];
   return {
@@ -180,7 +185,7 @@ function pixelSize({ bounds, scaleFactor }: Display): { width: number; height: n
   };
 }
 
-/** The page needs nothing but itself. */
+/** Returns the overlay's page, which includes its script and styles and loads no other files. */
 function readOverlayHtml(bridgesFolder: string): string {
   const read = (extension: string) => readFileSync(join(bridgesFolder, `screenshotOverlay.${extension}`), 'utf8');
   return `<!doctype html>

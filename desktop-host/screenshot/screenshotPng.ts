@@ -13,7 +13,7 @@ export function toPngDataUrl(bytes: Buffer): string {
   return PREFIX + bytes.toString('base64');
 }
 
-/** Answers the PNG of a data URL, unless it is larger than the captured display. */
+/** Returns the bytes of a PNG data URL. Throws if the image is larger than the captured display. */
 export function validateScreenshotPng(value: unknown, display: Size): Buffer {
   const bytes = decodePngDataUrl(value);
   if (bytes.length < PNG_MIN_BYTES || !bytes.subarray(0, PNG_START.length).equals(PNG_START)) {
@@ -34,7 +34,7 @@ function decodePngDataUrl(value: unknown): Buffer {
   const { length } = value;
   const base64Length = length - PREFIX.length;
   const isPossible = base64Length > 0 && base64Length <= MAX_BASE64_LENGTH && base64Length % 4 === 0;
-  // Node.js skips what is no base64. So the text is good when it holds as many bytes as its length says.
+  // Node.js ignores invalid base64 characters. So the text is valid only if the number of bytes matches its length.
   const bytes = isPossible ? Buffer.from(value.slice(PREFIX.length), 'base64') : Buffer.alloc(0);
   const padding = value.endsWith('==') ? 2 : Number(value.endsWith('='));
   if (

@@ -14,14 +14,14 @@ import {
 
 const SCREENSHOT_DIR_PREFIX = 'quorvanel-screenshot-';
 
-/** The private folder of the screen capture, with all that proves later that it is still the same one. */
+/** The private folder for screen captures, with everything needed to check later that it hasn't been replaced. */
 export interface ScreenshotRuntime extends FileIdentity {
   readonly path: string;
-  /** Without links. */
+  /** With all links resolved. */
   readonly canonicalPath: string;
   readonly ownershipMarkerPath: string;
   readonly ownershipMarkerCanonicalPath: string;
-  /** What the marker holds. */
+  /** The content of the marker file. */
   readonly ownershipMarkerToken: string;
   readonly ownershipMarkerDevice: number;
   readonly ownershipMarkerInode: number;
@@ -69,7 +69,10 @@ export function createScreenshotRuntime(temporaryFolder: string): ScreenshotRunt
   }
 }
 
-/** False as soon as anybody has changed the folder or its marker. Its content is then no longer ours to use or remove. */
+/**
+ * Returns false as soon as another program has changed the folder or its marker. The app must then neither use nor
+ * remove the content.
+ */
 export function isScreenshotRuntimeCurrent(runtime: ScreenshotRuntime): boolean {
   try {
     const marker = lstatSync(runtime.ownershipMarkerPath);
@@ -89,11 +92,11 @@ export function isScreenshotRuntimeCurrent(runtime: ScreenshotRuntime): boolean 
       readFileSync(runtime.ownershipMarkerPath, 'utf8') === `${runtime.ownershipMarkerToken}\n`
     );
   } catch {
-    return false; // a part of it is gone
+    return false; // a part of it was deleted
   }
 }
 
-/** Answers whether it is gone now. */
+/** Returns whether the folder was removed. */
 export function removeScreenshotRuntime(runtime: ScreenshotRuntime): boolean {
   if (!isScreenshotRuntimeCurrent(runtime)) return false;
   try {

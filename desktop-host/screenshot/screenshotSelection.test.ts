@@ -27,7 +27,7 @@ test.each([
   expect(() => parseScreenshotSelection(message, DISPLAY)).toThrow('outside the captured display');
 });
 
-test('takes pictures up to the size of the display, and nothing but whole pictures', async () => {
+test('accepts only valid PNGs up to the size of the display', async () => {
   const picture = toPngDataUrl(await encodePng({ width: 4, height: 3, pixels: Buffer.alloc(48) }));
   expect(toPngDataUrl(validateScreenshotPng(picture, { width: 4, height: 3 }))).toBe(picture);
   for (const [value, refusal] of [
@@ -41,7 +41,7 @@ test('takes pictures up to the size of the display, and nothing but whole pictur
   }
 });
 
-test('hands on the texts that the overlay knows', () => {
+test('passes on only the texts that the overlay uses', () => {
   expect(sanitizeScreenshotLabels({ undo: 'Annuler', redo: '', text: 3, title: 'x' })).toEqual({ undo: 'Annuler' });
   expect(sanitizeScreenshotLabels(undefined)).toBeUndefined();
 });

@@ -2,7 +2,7 @@ import type { ScreenshotLabels } from '../../common/bridge/payloads';
 import { fieldsOf, isJsonObject } from '../../common/jsonObject';
 import type { Rectangle } from '../platform/platform';
 
-/** What the user has decided on the overlay. The region is in page pixels, from the corner of the display. */
+/** The user's decision in the overlay. The region is in CSS pixels, from the corner of the display. */
 type ParsedSelection =
   { kind: 'cancelled' } | { kind: 'annotated'; dataUrl: unknown } | { kind: 'region'; region: Rectangle };
 
@@ -35,7 +35,7 @@ export function parseScreenshotSelection(
   return { kind: 'region', region: { x, y, width, height } };
 }
 
-/** The texts among the caller's labels that the overlay knows. None when the caller has sent none at all. */
+/** Returns the labels that the overlay uses, or undefined if the caller has sent none. */
 export function sanitizeScreenshotLabels(labels: unknown): Partial<ScreenshotLabels> | undefined {
   if (!isJsonObject(labels)) return undefined;
   const texts = SCREENSHOT_LABEL_KEYS.map((key) => [key, fieldsOf(labels)[key]] as const);

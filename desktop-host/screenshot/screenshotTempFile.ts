@@ -26,10 +26,10 @@ import {
 } from './fileIdentity';
 import { isScreenshotRuntimeCurrent, type ScreenshotRuntime } from './screenshotRuntime';
 
-/** A file of the private folder, as it was when it was last checked. */
+/** A file in the private folder, as it was when it was last checked. */
 export interface ScreenshotTempFile extends FileIdentity {
   readonly path: string;
-  /** Without links. */
+  /** With all links resolved. */
   readonly canonicalPath: string;
 }
 
@@ -51,7 +51,7 @@ export function createScreenshotTempFile(
   }
 }
 
-/** Takes over the file that is at the path now, which a program may have put in the place of the first one. */
+/** Accepts the file that is at the path now, even if another program has replaced the original one. */
 export function validateScreenshotTempFile(
   runtime: ScreenshotRuntime,
   path: string,
@@ -83,7 +83,7 @@ export function isScreenshotTempFileCurrent(runtime: ScreenshotRuntime, file: Sc
       isDirectChild(file.canonicalPath, runtime.canonicalPath)
     );
   } catch {
-    return false; // it is gone
+    return false; // the file was deleted
   }
 }
 
@@ -99,7 +99,7 @@ export function writeScreenshotTempFile(
     if (!status.isFile() || !isSameFile(identityOf(status), file)) {
       throw new Error('Screenshot temporary file changed before write');
     }
-    // Only now is it certain whose content goes.
+    // Not truncated earlier, because only now it is certain that this is the right file.
     ftruncateSync(opened);
     writeFileSync(opened, bytes);
     fsyncSync(opened);
@@ -109,7 +109,7 @@ export function writeScreenshotTempFile(
   return validateScreenshotTempFile(runtime, file.path);
 }
 
-/** Answers whether it is gone now. */
+/** Returns whether the file was removed. */
 export function removeScreenshotTempFile(runtime: ScreenshotRuntime, file: ScreenshotTempFile): boolean {
   if (!isScreenshotTempFileCurrent(runtime, file)) return false;
   try {

@@ -22,7 +22,7 @@ interface Point {
 
 type Annotations = readonly ScreenshotAnnotation[];
 
-/** The surface over the chosen region that takes the marks. */
+/** Creates the canvas over the selected region, on which the user draws annotations. */
 export function createAnnotationLayer(style: Readonly<AnnotationStyle>, onChange: () => void) {
   const canvas = find<HTMLCanvasElement>('.marks');
   const context = canvas.getContext('2d') as CanvasRenderingContext2D;
@@ -33,7 +33,7 @@ export function createAnnotationLayer(style: Readonly<AnnotationStyle>, onChange
   let redoStack: Annotations[] = [];
   let held: { index: number; grabbedAt: Point } | null = null;
   let drawing: { from: Point; to: Point } | null = null;
-  /** The left end of the text in the open field, and the height of its base line. */
+  /** The top left corner of the text in the open field. */
   let noteAt: Point | null = null;
 
   function draw(): void {
@@ -48,7 +48,7 @@ export function createAnnotationLayer(style: Readonly<AnnotationStyle>, onChange
     onChange();
   }
 
-  /** One step that can be undone. */
+  /** Changes the annotations in one step that can be undone. */
   function change(next: Annotations): void {
     undoStack.push(annotations);
     redoStack = [];
@@ -67,18 +67,18 @@ export function createAnnotationLayer(style: Readonly<AnnotationStyle>, onChange
   function press(event: PointerEvent): void {
     const point = { x: event.clientX, y: event.clientY };
     const wasWriting = noteAt !== null;
-    // A text that is only now taken over lies under the pointer by chance.
+    // Before `commitText`, because the user doesn't mean to grab the text that it adds.
     const index = hitTestAnnotation(annotations, point);
     const annotation = annotations[index];
     commitText();
     if (annotation) {
-      // A press is a step of its own, whether the annotation moves or not.
+      // Each press can be undone separately, even if it doesn't move the annotation.
       change(annotations);
       held = { index, grabbedAt: { x: point.x - annotation.x, y: point.y - annotation.y } };
     } else if (style.activeTool === 'rect') {
       drawing = { from: point, to: point };
     } else if (style.activeTool === 'text' && !wasWriting) {
-      // The press would take the focus away from the field again.
+      // Otherwise the press would take the focus away from the field again.
       event.preventDefault();
       openNote(point);
       return;
@@ -134,7 +134,7 @@ export function createAnnotationLayer(style: Readonly<AnnotationStyle>, onChange
     note.focus();
   }
 
-  /** A text that is still being written takes the colour and size that are chosen meanwhile. */
+  /** Applies the current colour and size to the text that is being written. */
   function showNoteStyle(): void {
     note.style.color = style.color;
     note.style.fontSize = `${style.fontSize}px`;
@@ -145,7 +145,7 @@ export function createAnnotationLayer(style: Readonly<AnnotationStyle>, onChange
     note.hidden = true;
   }
 
-  /** The text stays exactly where it was written. */
+  /** Adds the written text as an annotation, at exactly the same position. */
   function commitText(): void {
     const text = note.value.trim();
     const at = noteAt;
@@ -176,7 +176,7 @@ export function createAnnotationLayer(style: Readonly<AnnotationStyle>, onChange
   });
 
   return {
-    /** Begins with an empty surface. */
+    /** Opens an empty canvas over the region. */
     open(next: SelectionRect): void {
       region = next;
       canvas.hidden = false;
@@ -205,7 +205,7 @@ export function createAnnotationLayer(style: Readonly<AnnotationStyle>, onChange
     undo: () => travel(undoStack, redoStack),
     redo: () => travel(redoStack, undoStack),
 
-    /** Removes the annotation that is being dragged, and answers whether there was one. */
+    /** Removes the annotation that is being dragged. Returns false if there is none. */
     removeHeld(): boolean {
       if (!held) return false;
       const { index } = held;

@@ -5,7 +5,7 @@ const LOUPE_ZOOM = 4;
 const LOUPE_OFFSET = 20;
 const COPIED_MS = 1200;
 
-/** The pixels around the pointer, enlarged, with the place and the colour of the one in the middle. */
+/** Creates the loupe: the enlarged pixels around the pointer, with the position and the colour of the middle one. */
 export function createLoupe(picture: HTMLCanvasElement) {
   const loupe = find('.loupe');
   const glass = find<HTMLCanvasElement>('.glass canvas');
@@ -23,7 +23,7 @@ export function createLoupe(picture: HTMLCanvasElement) {
   }
 
   return {
-    /** Without a pointer it is hidden. */
+    /** Hides the loupe if `pointer` is null. */
     show(pointer: { x: number; y: number } | null): void {
       loupe.hidden = !pointer;
       if (!pointer || !context) return;
@@ -53,7 +53,7 @@ export function createLoupe(picture: HTMLCanvasElement) {
       try {
         await navigator.clipboard.writeText(currentHexColor);
       } catch {
-        return; // The colour stays in sight.
+        return; // the user can still read the colour
       }
       showCopied(true);
       clearTimeout(copiedTimer);

@@ -7,7 +7,7 @@ export const CHEVRON = icon('<path d="m6 9 6 6 6-6"/>', 12);
 export const CHECK =
   '<svg width="11" height="11" viewBox="0 0 12 12" aria-hidden="true"><path d="M2.5 6.5 5 9l4.5-6"/></svg>';
 
-/** The page from the bottom up. The host's texts come later, as plain text. */
+/** The page, from the bottom layer to the top. The host's texts are added later, as plain text. */
 export const MARKUP = `
 <canvas class="picture"></canvas>
 <div class="region"><span class="size" hidden></span></div>
@@ -45,7 +45,7 @@ export function place(element: HTMLElement, { x, y }: { x: number; y: number }):
   element.style.top = `${y}px`;
 }
 
-/** Keeps something of this width inside the window. */
+/** Returns the horizontal position that keeps an element of this width inside the window. */
 export function keepInside(x: number, width: number): number {
   return Math.max(4, Math.min(x, window.innerWidth - width - 4));
 }

@@ -8,10 +8,10 @@ import { find, MARKUP, place } from './markup';
 import { createToolbar, type ToolbarAction } from './toolbar';
 import './overlay.css';
 
-// The page that covers the screen with a still picture of it. The user chooses a region, marks it, and confirms.
+// The page that covers the screen with a screenshot. The user selects a region, annotates it and confirms.
 
 const MIN_REGION_SIDE = 10;
-/** Its shadow then dims the whole picture. */
+/** Outside the window, so that the frame's shadow dims the whole screenshot. */
 const NOWHERE: SelectionRect = { x: -10, y: -10, w: 0, h: 0 };
 
 const host = window.screenshotAPI as ScreenshotBridge;
@@ -109,7 +109,10 @@ document.body.addEventListener('pointerup', (event) => {
   document.body.style.cursor = 'default';
 });
 
-/** A drag may go on to the next display, of which there is no picture. The window can be a part of a pixel larger. */
+/**
+ * Keeps the pointer inside the screenshot. A drag can continue onto the next display, and the window can be a fraction
+ * of a pixel larger than its display.
+ */
 function pointOnScreen({ clientX, clientY }: PointerEvent): { x: number; y: number } {
   return {
     x: Math.max(0, Math.min(clientX, innerWidth, screen.width)),
@@ -117,18 +120,18 @@ function pointOnScreen({ clientX, clientY }: PointerEvent): { x: number; y: numb
   };
 }
 
-// The browser's menu would cover the picture, and offer to print it. Only a text can be pasted.
+// The browser's menu would cover the screenshot and offer to print it. Only text fields need it, for pasting.
 document.addEventListener('contextmenu', (event) => {
   if (!(event.target instanceof HTMLInputElement)) event.preventDefault();
 });
 
 window.addEventListener('keydown', (event) => {
-  // The button that has the focus takes it.
+  // Enter presses the focused button instead.
   if (event.key === 'Enter' && event.target instanceof HTMLButtonElement) return;
   if (runKey(event) || event.key === 'Escape') event.preventDefault();
 });
 
-/** Answers whether the key means something now. */
+/** Runs the command of a key. Returns false if the key has none at the moment. */
 function runKey(event: KeyboardEvent): boolean {
   if (isFinished) return false;
   const { ctrlKey, metaKey, shiftKey } = event;
@@ -181,7 +184,7 @@ function run(action: ToolbarAction): void {
       layer.commitText();
       if (!region) return;
       isFinished = true;
-      // The host has the picture in full. It needs no copy of a region without marks.
+      // The host has the whole screenshot, so it needs no image of a region without annotations.
       host.sendSelection(layer.getAnnotations().length > 0 ? { dataUrl: composeImage(region) } : region);
       break;
     default:

@@ -6,9 +6,9 @@ export type ToolbarAction = 'rect' | 'text' | 'undo' | 'redo' | 'download' | 'ca
 
 const TOOLTIP_DELAY = 200;
 const GAP = 12;
-/** From the region up to the upper edge of a toolbar above it. */
+/** The distance from the region to the top of a toolbar above it. */
 const HEIGHT_ABOVE = 80;
-/** Both bars with the space between them. */
+/** The height of both bars, with the space between them. */
 const HEIGHT_BELOW = 94;
 
 const isMac = process.platform === 'darwin';
@@ -21,7 +21,7 @@ const SHORTCUTS: Partial<Record<ToolbarAction, string>> = {
   confirm: 'Enter',
 };
 
-/** The tools under the chosen region, and under the active one what it can be set to. */
+/** Creates the toolbar below the selected region, and below it the options of the active tool. */
 export function createToolbar(
   style: AnnotationStyle,
   on: { action(action: ToolbarAction): void; styleChange(): void },
@@ -63,7 +63,7 @@ export function createToolbar(
   for (const surface of [bar, options]) {
     surface.addEventListener('pointerdown', (event) => {
       event.stopPropagation();
-      // A text that is being written keeps the focus.
+      // Keeps the focus in the text that is being written.
       event.preventDefault();
       if (!(event.target as Element).closest('.chooser')) closeMenu();
     });
@@ -134,7 +134,7 @@ export function createToolbar(
       bar.hidden = false;
       const below = region.y + region.h + GAP;
       place(bar, {
-        // A region at the edge of the screen must not take its tools out of reach.
+        // Stays inside the window even if the region is at the edge of the screen.
         x: keepInside(region.x + region.w / 2 - bar.offsetWidth / 2, bar.offsetWidth),
         y: below + HEIGHT_BELOW > innerHeight ? Math.max(8, region.y - HEIGHT_ABOVE) : below,
       });
