@@ -13,7 +13,9 @@ const UNREADABLE: LegacyClaimAssessment = {
   requiresSecondConfirmation: false,
 };
 
-/** Whether the shared database of an older version may become the account's. Changes nothing and never throws. */
+/**
+ * Returns whether the account may take over the shared database of an older version. Changes nothing and never throws.
+ */
 export function inspectLegacyProfileClaim(databasePath: string, identity: ProfileIdentity): LegacyClaimAssessment {
   try {
     return withLegacyProfile(databasePath, { readonly: true }, (it) => it.inspectLegacyClaim(identity)) ?? UNREADABLE;
@@ -22,7 +24,7 @@ export function inspectLegacyProfileClaim(databasePath: string, identity: Profil
   }
 }
 
-/** Binds the database to the account when the user has confirmed exactly what the inspection asked for. */
+/** Binds the database to the account if the user has confirmed exactly what the inspection requires. */
 export function claimLegacyProfileDatabase(
   databasePath: string,
   identity: ProfileIdentity,
@@ -35,7 +37,7 @@ export function claimLegacyProfileDatabase(
   return withLegacyProfile(databasePath, { readonly: false }, claim) ?? false;
 }
 
-/** Answers nothing when the file is no profile at all. */
+/** Returns undefined if the file isn't a profile. */
 function withLegacyProfile<Result>(
   databasePath: string,
   options: { readonly: boolean },

@@ -38,13 +38,13 @@ beforeEach(() => {
   profileFolder = join(userData, 'profiles/v1', hashAccount(getProfileAuthority(), anna.id));
 });
 
-/** With a token that nobody has signed. */
+/** Returns a session with an unsigned token. */
 const forgedSession = (accountId: string, exp = 9_999_999_999) =>
   JSON.stringify({ access_token: createTestToken({ sub: accountId, exp }), refresh_token: 'r' });
 
 const success = (data: unknown) => ({ success: true, data });
 
-/** The app as it starts after somebody has signed in. */
+/** Starts the app after a sign-in. */
 async function startSignedIn({ session }: { session: string } = anna) {
   await startTestHost(userData).call('auth-storage:set', SESSION_KEY, session);
   return startTestHost(userData);
@@ -62,7 +62,7 @@ function writeAccountDatabase(content: string): void {
   writeFileSync(join(profileFolder, 'quorvanel.db'), content);
 }
 
-/** The one database of an older version, bound to an account or to nobody. */
+/** Creates the shared database of an older version, bound to an account or to none. */
 function writeLegacyDatabase(accountId: string | null, sql = "INSERT INTO pinned_models VALUES ('m', 0, '')"): void {
   const { service, db, localProfile } = openTestProfile(join(userData, 'quorvanel.db'));
   const identity = accountId && { accountId, authority: getProfileAuthority() };
@@ -74,17 +74,17 @@ function writeLegacyDatabase(accountId: string | null, sql = "INSERT INTO pinned
 test.each<{ start: string; prepare: () => unknown; state: ProfileBootstrapState }>([
   { start: 'with a session', prepare: () => {}, state: { status: 'active', storageKind: 'account' } },
   {
-    start: 'with the old database of somebody else',
+    start: 'with the old database of another account',
     prepare: () => writeLegacyDatabase(ben.id),
     state: { status: 'active', storageKind: 'account' },
   },
   {
-    start: 'while the cloud refuses the session',
+    start: 'while the cloud rejects the session',
     prepare: () => cloud.once('GET /v1/auth/me', fail(401, 'AUTH_INVALID')),
     state: { status: 'refresh-required' },
   },
   {
-    start: 'while the cloud is in trouble',
+    start: 'while the cloud returns an error',
     prepare: () => cloud.once('GET /v1/auth/me', fail(500, 'INTERNAL_ERROR')),
     state: { status: 'verification-unavailable' },
   },
@@ -94,7 +94,7 @@ test.each<{ start: string; prepare: () => unknown; state: ProfileBootstrapState 
     state: { status: 'profile-damaged' },
   },
   {
-    start: 'with the old database of nobody',
+    start: 'with an old database of no account',
     prepare: () => writeLegacyDatabase(null),
     state: { status: 'legacy-profile-recovery' },
   },
@@ -109,11 +109,11 @@ test.each<{ start: string; prepare: () => unknown; state: ProfileBootstrapState 
     state: { status: 'profile-too-new' },
   },
   {
-    start: 'with an old database of another shape',
+    start: 'with an old database of another schema',
     prepare: () => writeLegacyDatabase(anna.id, 'DROP TABLE discovered_models; CREATE TABLE discovered_models (a)'),
     state: { status: 'legacy-profile-unreadable' },
   },
-])('a start $start is $state.status, and changes no other file', async ({ prepare, state }) => {
+])('a start $start results in $state.status, and changes files only if it is active', async ({ prepare, state }) => {
   prepare();
   const databases = () =>
     [join(userData, 'quorvanel.db'), join(profileFolder, 'quorvanel.db')]
@@ -125,7 +125,7 @@ test.each<{ start: string; prepare: () => unknown; state: ProfileBootstrapState 
   if (state.status !== 'active') expect(databases()).toEqual(before);
 });
 
-test('without a session, or with one that nobody has verified, no database is made', async () => {
+test('no database is created without a verified session', async () => {
   const signedOut = startTestHost(userData);
   expect(await signedOut.call(BOOTSTRAP_STATE)).toEqual(success({ status: 'signed-out' }));
 
@@ -152,12 +152,12 @@ test.each([
     act: ['auth-storage:set', () => anna.session],
     state: { status: 'active', storageKind: 'account' },
   },
-  { end: 'gives it up', act: ['auth-storage:remove'], state: { status: 'signed-out' } },
-  { end: 'never answers', act: null, state: { status: 'refresh-required' } },
-] as const)('an expired session waits for the page, which $end', async ({ act, state }) => {
+  { end: 'removes it', act: ['auth-storage:remove'], state: { status: 'signed-out' } },
+  { end: 'never responds', act: null, state: { status: 'refresh-required' } },
+] as const)('a start with an expired session waits for the page, which $end', async ({ act, state }) => {
   const { call } = await startSignedIn({ session: forgedSession(anna.id, 1) });
   const answer = call(BOOTSTRAP_STATE);
-  // What the page's session client does first.
+  // The first call of the page's session client.
   await call('auth-storage:remove', `${SESSION_KEY}-code-verifier`);
   if (act) await call(act[0], SESSION_KEY, act[1]?.());
   else vi.spyOn(performance, 'now').mockReturnValue(Number.POSITIVE_INFINITY);
@@ -194,7 +194,7 @@ test.each<{ attempt: string; act: (host: Host) => unknown; error: string }>([
     error: NOT_AUTHORIZED,
   },
   {
-    attempt: 'another account asks for the open profile',
+    attempt: 'another account requests the open profile',
     async act({ call }) {
       await call('auth-storage:set', SESSION_KEY, ben.session);
       return call(AUTHORIZE, ben.id);
@@ -202,7 +202,7 @@ test.each<{ attempt: string; act: (host: Host) => unknown; error: string }>([
     error: NO_SESSION,
   },
   {
-    attempt: 'somebody asks with a token that nobody has signed',
+    attempt: 'the stored token is not signed',
     async act({ call }) {
       await call('auth-storage:set', SESSION_KEY, forgedSession(anna.id));
       return call(AUTHORIZE, anna.id);
@@ -210,7 +210,7 @@ test.each<{ attempt: string; act: (host: Host) => unknown; error: string }>([
     error: NO_SESSION,
   },
   {
-    attempt: 'the page reads after its session is gone',
+    attempt: 'the page reads after its session was removed',
     async act({ call }) {
       await call('auth-storage:remove', SESSION_KEY);
       return call(LIST);
@@ -218,7 +218,7 @@ test.each<{ attempt: string; act: (host: Host) => unknown; error: string }>([
     error: NOT_AUTHORIZED,
   },
   {
-    attempt: 'the cloud names the account only after a sign-out',
+    attempt: 'the cloud confirms the account only after a sign-out',
     async act({ call }) {
       const request = call(AUTHORIZE, anna.id);
       await call('auth-storage:clear');
@@ -236,7 +236,7 @@ test.each<{ attempt: string; act: (host: Host) => unknown; error: string }>([
     error: NOT_CURRENT,
   },
   {
-    attempt: 'a signed-out page calls its profile ready',
+    attempt: 'a signed-out page reports its profile as ready',
     async act({ call }) {
       await call('auth-storage:clear');
       return call('desktop-profile:acknowledge-ready');
@@ -249,20 +249,20 @@ test.each<{ attempt: string; act: (host: Host) => unknown; error: string }>([
     error: 'No legacy local profile is awaiting recovery',
   },
   {
-    attempt: 'the page makes up a confirmation',
+    attempt: 'the page sends an unknown confirmation',
     act: ({ call }) => call('db:local-profile:claim-legacy', 'yes'),
     error: 'Invalid legacy profile confirmation',
   },
   {
-    attempt: 'the page relaunches for no known reason',
+    attempt: 'the page requests a relaunch for an unknown reason',
     act: ({ call }) => call(RELAUNCH, {}),
     error: 'Invalid Desktop relaunch request',
   },
-])('nothing is answered when $attempt', async ({ act, error }) => {
+])('a call fails when $attempt', async ({ act, error }) => {
   expect(await act(await startAuthorized())).toEqual({ success: false, error });
 });
 
-test('a sign-out leaves the data on the disk for the next sign-in', async () => {
+test('the data stays on the disk after a sign-out, but only for the same account', async () => {
   const { call } = await startAuthorized();
   await call('db:conversations:create', { id: 'c', title: 'Plans' });
   await call('auth-storage:clear');
@@ -283,7 +283,7 @@ test.each([
   const { call } = await startSignedIn();
   await call(BOOTSTRAP_STATE);
   expect(await call('db:local-profile:inspect-legacy-claim')).toMatchObject({ data: { status: 'unverified' } });
-  // A database that holds something is not to be taken for an empty one.
+  // A database with data must not be treated as an empty one.
   expect(await call('db:local-profile:claim-legacy', 'pristine-profile')).toEqual(success(false));
 
   expect(await call(channel, ...args)).toEqual(success(true));
@@ -294,7 +294,7 @@ test.each([
   expect(await restarted.call('db:pinned-models:list')).toEqual(success(kind === 'legacy' ? ['m'] : []));
 });
 
-test('only a damaged database is set aside, and a new one takes its place', async () => {
+test('only a damaged database is set aside, and a new one replaces it', async () => {
   const SET_ASIDE = 'desktop-profile:set-aside-damaged';
   writeAccountDatabase('damaged');
   const damaged = await startSignedIn();
@@ -307,7 +307,7 @@ test('only a damaged database is set aside, and a new one takes its place', asyn
   expect(kept.map((file) => readFileSync(join(profileFolder, file), 'utf8'))).toEqual(['damaged']);
 });
 
-test('a damaged page is found when somebody reads it, and takes nothing along that lies elsewhere', async () => {
+test('a damaged page of the database is detected when it is read, and only its rows are lost', async () => {
   const { call } = await startAuthorized();
   const ids = Array.from({ length: 100 }, (_, n) => `c${n}`);
   for (const id of ids) await call('db:conversations:create', { id, system_prompt: id.padEnd(3_000, '.') });
@@ -328,11 +328,11 @@ test('a damaged page is found when somebody reads it, and takes nothing along th
   expect(ids.filter((id) => !data.some((row) => row.id === id))).toEqual(['c50']);
   expect(await mended.call('db:messages:search', { query: 'salt' })).toMatchObject({ data: [{ id: 'm' }] });
   expect(await mended.call('db:sync-log:unsynced', 10)).toMatchObject({ data: [{ row_id: 'm' }] });
-  // How far the old file and the cloud agreed says nothing of the new one.
+  // The sync state of the old file doesn't apply to the new one.
   expect(await mended.call('db:settings:get-all')).toEqual(success({ draft: 'Dear' }));
 });
 
-test('the app relaunches itself once for an account, until a profile has come of it', async () => {
+test('the app relaunches automatically only once for an account, until its profile has opened', async () => {
   vi.stubEnv('QUORVANEL_MANAGED_RELAUNCH', '1');
   const automatic = { reason: 'auth-transition' };
   const first = await startSignedIn();

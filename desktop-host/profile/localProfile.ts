@@ -24,21 +24,21 @@ import { replaceDamagedProfile } from './replaceDamagedProfile';
 
 export type LocalProfile = ReturnType<typeof createLocalProfile>;
 
-/** An account that waits for its user to decide about the database of an older version. */
+/** An account whose user has to decide about the database of an older version. */
 export interface LegacyRecoveryContext {
   owner: ProfileOwner;
   databasePath: string;
 }
 
-/** Time for the answer to reach the page that asked for the relaunch. */
+/** Time for the response to reach the page that requested the relaunch. */
 const RELAUNCH_DELAY_MS = 75;
-/** How long a start waits for the page, which has to load first and then to reach the cloud. */
+/** How long the start waits for the page to renew the session. The page has to load and reach the cloud first. */
 const SESSION_RENEWAL_TIMEOUT_MS = 10_000;
 const SESSION_CHECK_INTERVAL_MS = 50;
 
 /**
- * The one local profile of this process. It opens for the account that the cloud has confirmed, and once closed it
- * stays closed: another account gets its own in the next process.
+ * Manages the only local profile of this process. It opens for the account that the cloud has confirmed. Once closed,
+ * it stays closed: another account gets its own profile in the next process.
  */
 export function createLocalProfile(host: {
   platform: Pick<Platform, 'app' | 'stringEncryption'>;
@@ -62,7 +62,8 @@ export function createLocalProfile(host: {
       const deadline = performance.now() + SESSION_RENEWAL_TIMEOUT_MS;
       verification = await verifyCurrentSession();
       let refused = sessionStorage.readSessionStorage();
-      // The page renews an expired session as soon as it loads. If nobody waited, the whole app would have to start again.
+      // The page renews an expired session as soon as it loads. Without waiting for that, the whole app would have to
+      // restart.
       while (verification.status === 'session-expired' && performance.now() < deadline) {
         await new Promise((resolve) => setTimeout(resolve, SESSION_CHECK_INTERVAL_MS));
         const session = sessionStorage.readSessionStorage();
@@ -72,7 +73,7 @@ export function createLocalProfile(host: {
       }
     } catch (error) {
       console.error('[profile-bootstrap] Secure session storage is unavailable:', error);
-      // With a service that works, the key of this session is gone, as after a reset of the keyring.
+      // If the service works, the key of this session is lost, for example after a reset of the keyring.
       return { status: isOsEncryptionUsable(stringEncryption) ? 'session-invalid' : 'secure-storage-unavailable' };
     }
     if (isRelaunching) return { status: 'refresh-required' };
@@ -88,13 +89,13 @@ export function createLocalProfile(host: {
     }
   }
 
-  /** Of the session that is stored at the end. Fails when it cannot be read. */
+  /** Verifies the stored session, and does so again if it changes in the meantime. Throws if it can't be read. */
   async function verifyCurrentSession(): Promise<SessionVerification> {
     const session = sessionStorage.readSessionStorage();
     const sessionStorageKey = getConfiguredSessionStorageKey();
     if (!sessionStorageKey) return { status: 'configuration-invalid' };
     const verification = await verifyStoredSession(session, { apiBaseUrl: getApiBaseUrl(), sessionStorageKey });
-    // While the cloud was asked, the page may have stored another session, which nobody has verified.
+    // While the cloud was responding, the page may have stored another session, which isn't verified yet.
     const isStale =
       (verification.status === 'verified' || verification.status === 'session-expired') &&
       !isDeepStrictEqual(sessionStorage.readSessionStorage(), session);
@@ -127,7 +128,8 @@ export function createLocalProfile(host: {
         getCurrentDesktopIdentity,
         allowAuthorityBackfill: kind === 'account',
         explainFailure(error) {
-          // Only a damaged page that is read tells of it, which may be long after the file was opened.
+          // A damaged page of the database is detected only when it is read, which may be long after the file was
+          // opened.
           if (explainOpenFailure(error) !== 'profile-damaged') return undefined;
           damagedDatabasePath = accountDatabasePath;
           pendingLegacyRecovery = recovery;
@@ -147,7 +149,7 @@ export function createLocalProfile(host: {
     }
   }
 
-  /** Asks the cloud each time. Answers nobody when the session is not the one that this profile was opened for. */
+  /** Asks the cloud each time. Resolves to null if the session doesn't belong to the account of this profile. */
   async function getCurrentDesktopIdentity(): Promise<ProfileIdentity | null> {
     const verification = await verifyCurrentSession();
     if (verification.status !== 'verified' || verification.identity.accountId !== activeAccountId) return null;
@@ -178,7 +180,7 @@ export function createLocalProfile(host: {
     getCurrentDesktopIdentity,
     revokeActiveProfile,
 
-    /** To be called with every session that the page stores. */
+    /** Call this with every session that the page stores. */
     revokeOnSessionAccountChange(session: StoredSession): void {
       if (activeAccountId && getSessionSubject(session) !== activeAccountId) {
         revokeActiveProfile({ status: 'refresh-required' });
@@ -189,7 +191,7 @@ export function createLocalProfile(host: {
       if (activeAccountId) revokeActiveProfile({ status: 'signed-out' });
     },
 
-    /** Nothing but a file that this process has found damaged can be set aside. */
+    /** Replaces a damaged database and keeps it under another name. Throws if this process hasn't found any damage. */
     setAsideDamagedProfile(): void {
       if (!damagedDatabasePath || !activeAccountId) throw new Error('No damaged local profile was found');
       const identity = { accountId: activeAccountId, authority: getProfileAuthority() };
@@ -197,7 +199,7 @@ export function createLocalProfile(host: {
       revokeActiveProfile({ status: 'refresh-required' });
     },
 
-    /** Ends the process; the next one opens the profile of whoever is signed in then. */
+    /** Restarts the app. The next process opens the profile of the account that is signed in then. */
     relaunchForProfile(): void {
       if (isRelaunching) return;
       isRelaunching = true;
@@ -209,7 +211,10 @@ export function createLocalProfile(host: {
       }, RELAUNCH_DELAY_MS);
     },
 
-    /** False when the app has already started itself again for this account, and no profile has come of it. */
+    /**
+     * Returns false if the app has already relaunched automatically for this account, and its profile still hasn't
+     * opened.
+     */
     tryRecordAutomaticRelaunch(): boolean {
       try {
         const subject = getSessionSubject(sessionStorage.readSessionStorage()) ?? 'missing-subject';

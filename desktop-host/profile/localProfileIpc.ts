@@ -18,7 +18,10 @@ const CONFIRMATIONS: readonly unknown[] = [
 
 const succeed = <Data>(data: Data) => ({ success: true, data });
 
-/** The channels through which the main window learns what became of its profile, and decides what comes next. */
+/**
+ * Registers the channels through which the main window reads the state of its profile, decides about an old or damaged
+ * database, and relaunches the app.
+ */
 export function registerLocalProfileIpc(host: {
   answerMainWindow: AnswerMainWindow;
   mainLease: MainWindowLeaseGuard;
@@ -26,7 +29,7 @@ export function registerLocalProfileIpc(host: {
 }): void {
   const { answerMainWindow, mainLease, localProfile } = host;
 
-  /** Whoever decides about an old database must still be the account that it waits for. */
+  /** Returns the old database that the user has to decide about. Throws if another account is signed in now. */
   async function requireLegacyRecovery(
     lease: MainWindowLease,
   ): Promise<LegacyRecoveryContext & { identity: ProfileIdentity }> {

@@ -11,11 +11,11 @@ const AT_HOME = setting('cloudBoundAuthority', '"home"');
 
 test.each([
   { legacy: 'bound to the account', sql: ANNA + AT_HOME, owner: HOME, kind: 'legacy' },
-  { legacy: 'bound to it elsewhere', sql: ANNA + AT_HOME, owner: { ...HOME, authority: 'work' }, kind: 'account' },
-  { legacy: 'bound to another one', sql: ANNA + AT_HOME, owner: { ...HOME, accountId: 'ben' }, kind: 'account' },
-  { legacy: 'that names the account only', sql: ANNA, owner: HOME, kind: 'legacy-recovery' },
-  { legacy: 'that names another one only', sql: ANNA, owner: { ...HOME, accountId: 'ben' }, kind: 'account' },
-  { legacy: 'of nobody', sql: '', owner: HOME, kind: 'legacy-recovery' },
+  { legacy: 'of another cloud', sql: ANNA + AT_HOME, owner: { ...HOME, authority: 'work' }, kind: 'account' },
+  { legacy: 'bound to another account', sql: ANNA + AT_HOME, owner: { ...HOME, accountId: 'ben' }, kind: 'account' },
+  { legacy: 'that stores only the account', sql: ANNA, owner: HOME, kind: 'legacy-recovery' },
+  { legacy: 'that stores only another account', sql: ANNA, owner: { ...HOME, accountId: 'ben' }, kind: 'account' },
+  { legacy: 'of no account', sql: '', owner: HOME, kind: 'legacy-recovery' },
   {
     legacy: 'with a damaged binding',
     sql: ANNA + setting('cloudBoundAuthority', 'home'),
@@ -36,12 +36,12 @@ test.each([
   expect(resolveProfileLocation({ ...owner, userDataPath }).kind).toBe('account');
 });
 
-test('an account has one private folder, however often it is provisioned', () => {
+test('an account has one private folder, even if it is provisioned again', () => {
   const owner = { ...HOME, userDataPath: createTestFolder() };
   provisionAccountProfile(owner);
   provisionAccountProfile({ ...owner, accountId: ' anna ' });
   const folder = dirname(resolveProfileLocation(owner).databasePath);
-  // Existing profiles are found under this name.
+  // Existing profiles are stored under this name, so it must not change.
   expect(folder).toBe(
     join(owner.userDataPath, 'profiles/v1/31e9e22a1e5ae65a7d9a55a3abb4e95ddeabdb7447c3f8b6f28d681235a589e5'),
   );
@@ -51,7 +51,7 @@ test('an account has one private folder, however often it is provisioned', () =>
   expect(statSync(folder).mode & 0o777).toBe(0o700);
 });
 
-test('a folder that cannot be looked at never leads to the database of somebody else', () => {
+test('an account whose folder cannot be checked never gets the shared database', () => {
   const userDataPath = createTestFolder();
   openTestProfile(join(userDataPath, 'quorvanel.db')).service.close();
   mkdirSync(join(userDataPath, 'profiles'));

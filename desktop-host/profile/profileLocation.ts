@@ -5,7 +5,7 @@ import { type ProfileBinding, readProfileBinding } from '../database/profileBind
 import { withDatabase } from '../database/withDatabase';
 import { replacePrivateFile } from '../replacePrivateFile';
 
-/** An account, and the endpoints through which it is reached. */
+/** An account, and the cloud endpoints through which it is reached. */
 export interface ProfileOwner {
   userDataPath: string;
   authority: string;
@@ -15,13 +15,13 @@ export interface ProfileOwner {
 export interface ProfileLocation {
   /**
    * "account": the account's own folder. "legacy": the database that all accounts shared in older versions, bound to
-   * this one. "legacy-recovery": the same file, but the user must first say whose it is.
+   * this account. "legacy-recovery": the same file, but the user must first decide which account it belongs to.
    */
   kind: 'account' | 'legacy' | 'legacy-recovery';
   databasePath: string;
 }
 
-/** Decides which database an account gets. When in doubt it is the account's own, never somebody else's. */
+/** Returns which database an account gets. In doubt it is the account's own, never that of another account. */
 export function resolveProfileLocation(owner: ProfileOwner): ProfileLocation {
   const account = locateAccountProfile(owner);
   const legacyDatabasePath = getLegacyDatabasePath(owner.userDataPath);
@@ -47,7 +47,7 @@ export function resolveProfileLocation(owner: ProfileOwner): ProfileLocation {
   return { kind: 'legacy-recovery', databasePath: legacyDatabasePath };
 }
 
-/** Creates the account's folder. From then on the legacy database is never considered again for this account. */
+/** Creates the account's folder. From then on, the legacy database is ignored for this account. */
 export function provisionAccountProfile(owner: ProfileOwner): void {
   const { marker } = locateAccountProfile(owner);
   if (!existsSync(marker)) replacePrivateFile(marker, '{"version":1}\n');
@@ -57,7 +57,7 @@ export function getLegacyDatabasePath(userDataPath: string): string {
   return join(userDataPath, 'quorvanel.db');
 }
 
-/** 64 hexadecimal digits that name the account without telling who it is. */
+/** Returns 64 hexadecimal digits that identify the account without revealing it. */
 export function hashAccount(authority: string, accountId: string): string {
   if (!authority.trim()) throw new TypeError('authority must be a non-empty string');
   if (!accountId.trim()) throw new TypeError('accountId must be a non-empty string');

@@ -1,9 +1,9 @@
 import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 
-// The records outlive the process, because what they stop is an app that keeps starting itself again.
+// The attempts are recorded on the disk, because they must stop an app that keeps relaunching itself.
 
-/** Answers false when this attempt has been made before and nothing has cleared the records since. */
+/** Returns false if this attempt was already recorded and hasn't been cleared since. */
 export function recordRelaunchAttempt(userDataPath: string, guardKey: string): boolean {
   if (!/^[0-9a-f]{64}$/.test(guardKey)) throw new Error('Invalid profile relaunch state key');
   const folder = getFolder(userDataPath);

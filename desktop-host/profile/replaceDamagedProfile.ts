@@ -4,14 +4,17 @@ import { isProfileBindingKey } from '../database/profileBinding';
 import { replaceDatabase } from '../database/replaceDatabase';
 import { salvageRows } from '../database/salvageRows';
 
-/** Sets the account's database aside, and begins a new one with all that can still be read of it. The rest is in the cloud. */
+/**
+ * Replaces the account's damaged database with a new one that contains all readable rows, and keeps the old one. The
+ * rest comes from the cloud.
+ */
 export function replaceDamagedProfile(service: DatabaseService, path: string, identity: ProfileIdentity): void {
   service.close();
   replaceDatabase(path, (newPath) => {
     service.initialize(newPath);
     try {
       const db = service.getDb();
-      // As long as the file is empty: later it would belong to nobody.
+      // Bound while the file is empty. A file with data but no account could no longer be bound.
       createLocalProfileRepository(db).authorizeProfile(identity, { allowAuthorityBackfill: false });
       salvageRows(path, db, ({ key }) => !isSyncState(key));
       db.exec("INSERT INTO messages_fts (messages_fts) VALUES ('rebuild')");
@@ -21,7 +24,10 @@ export function replaceDamagedProfile(service: DatabaseService, path: string, id
   });
 }
 
-/** How far this file and the cloud agree. That has to be found out anew, in both directions. */
+/**
+ * Returns whether a setting describes how far this file and the cloud are in sync. The new file has to determine that
+ * again, in both directions.
+ */
 function isSyncState(key: unknown): boolean {
   return typeof key === 'string' && key.startsWith('cloud') && !isProfileBindingKey(key);
 }

@@ -11,10 +11,13 @@ import { registerSessionStorageIpc } from '../session/sessionStorageIpc';
 import { createLocalProfile } from './localProfile';
 import { registerLocalProfileIpc } from './localProfileIpc';
 
-/** The key under which the pages keep the session of the local cloud. */
+/** The key under which the pages store the session of the local cloud. */
 export const SESSION_KEY = 'sb-127-auth-token';
 
-/** The host of one process, up to its windows: a second one on the same folder is the app after a relaunch. */
+/**
+ * Starts the host of one process without its windows. A second host on the same folder simulates the app after a
+ * relaunch.
+ */
 export function startTestHost(userDataFolder: string, encryption: StringEncryption = reversingEncryption) {
   const exit = vi.fn();
   const relaunchOnExit = vi.fn();
@@ -35,7 +38,7 @@ export function startTestHost(userDataFolder: string, encryption: StringEncrypti
   return { ...channels, exit, relaunchOnExit, sessionFile: join(userDataFolder, 'supabase-auth.enc') };
 }
 
-/** Leads the requests of host and pages, whose address is fixed when the app is built, to the cloud of the test. */
+/** Redirects the requests of host and pages from the URL in the build to the cloud of the test. */
 export function routeToCloud(cloud: Cloud): void {
   const originalFetch = fetch;
   vi.stubGlobal('fetch', (url: string, init?: RequestInit) =>
@@ -44,7 +47,7 @@ export function routeToCloud(cloud: Cloud): void {
   vi.stubEnv('QUORVANEL_CLOUD_PORT', new URL(cloud.url).port);
 }
 
-/** Answers the account's id, and its session as the pages store it. */
+/** Resolves to the account's id, and its session as the pages store it. */
 export async function signUp(cloud: Cloud, email: string): Promise<{ id: string; session: string }> {
   const reply = await fetch(`${cloud.url}/auth/v1/signup`, {
     method: 'POST',
