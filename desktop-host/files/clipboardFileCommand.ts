@@ -5,8 +5,8 @@ export interface ClipboardFileCommand {
 }
 
 /**
- * The system's own way to copy a file, or none. The path never becomes part of a command's text, where its characters
- * could mean something.
+ * Returns the system's command to copy a file, or undefined if there is none. The path is passed separately and never
+ * becomes part of the command's text, where its characters could have a meaning.
  */
 export function clipboardFileCommand(platform: NodeJS.Platform, path: string): ClipboardFileCommand | undefined {
   if (platform === 'darwin') {

@@ -7,7 +7,7 @@ import { toPlatformFileName } from './toPlatformFileName';
 
 const FILE = { buffer: Buffer.from('text'), fileName: 'a b.txt', mimeType: 'text/plain' };
 
-test('a copied file lies where the clipboard says, under its own name', async () => {
+test('a copied file is stored under its own name, at the path in the clipboard', async () => {
   const { call, platform } = startTestFiles();
   const { tempPath } = (await call('clipboard:copy-file', FILE)) as { tempPath: string };
   expect(platform.clipboard.writeText).toHaveBeenCalledWith(tempPath);
@@ -16,14 +16,14 @@ test('a copied file lies where the clipboard says, under its own name', async ()
   expect(platform.revealFile).toHaveBeenCalledWith(tempPath);
 });
 
-test('a file that the clipboard does not take leaves nothing behind', async () => {
+test('a failed copy leaves no file behind', async () => {
   const { call, platform, folder } = startTestFiles();
   platform.clipboard.writeText.mockRejectedValue(new Error('No clipboard'));
   expect(await call('clipboard:copy-file', FILE)).toEqual({ success: false, error: 'Error: No clipboard' });
   expect(readdirSync(folder)).toEqual([]);
 });
 
-test('a picture reaches the clipboard from the windows that have pictures', async () => {
+test('only the main window and Quick Ask can copy images', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   const { call, callFrom, platform } = startTestFiles();
   const failure = (message: string) => ({ success: false, error: `Error: ${message}` });
@@ -41,7 +41,7 @@ test('a picture reaches the clipboard from the windows that have pictures', asyn
   );
 });
 
-test('no system reads the path of a copied file as part of a command', () => {
+test('the path of a copied file is never part of the command text', () => {
   const path = '/tmp/$(rm) "x".txt';
   const mac = clipboardFileCommand('darwin', path);
   expect(mac?.args.at(-1)).toBe(path);

@@ -31,7 +31,7 @@ export function registerClipboardIpc(host: {
     },
   );
 
-  // The file stays, because whoever pastes it reads it only then.
+  // The file is kept, because another program reads it only when the user pastes it.
   channels.answerFileCall('clipboard:copy-file', async (_lease, payload) => {
     const { path, directory } = temporaryFiles.createTempFile(payload, 'clipboard-copy');
     try {

@@ -4,7 +4,9 @@ import type { Platform } from '../platform/platform';
 import type { SenderChecks } from '../senderChecks';
 import type { TemporaryFiles } from './temporaryFiles';
 
-/** The channels through which a page gets its bytes into other programs. It can name no other file of the system. */
+/**
+ * Registers the channels through which a page passes its data to other programs. They give it no access to other files.
+ */
 export function registerFileIpc(host: {
   channels: HostChannels;
   senderChecks: Pick<SenderChecks, 'assertMainDocumentSender'>;

@@ -2,8 +2,8 @@ const HEAD_LENGTH = 512;
 const BMP_HEADER_SIZES = [12, 40, 52, 56, 108, 124];
 
 /**
- * Magic numbers: whether a file begins like a picture of the given type. What a page says about its bytes is only a
- * claim.
+ * Magic numbers: returns whether a file begins like an image of the given type. The type that a page sends can't be
+ * trusted.
  */
 export function hasImageSignature(bytes: Buffer, mimeType: string): boolean {
   const head = bytes.subarray(0, HEAD_LENGTH);
@@ -39,7 +39,7 @@ function isBmp(head: Buffer, length: number): boolean {
   );
 }
 
-/** The first box names its main brand, a version, and then the other brands that the file keeps to. */
+/** The first box contains the main brand, a version, and then the compatible brands. */
 function isAvif(head: Buffer, length: number): boolean {
   if (head.length < 16 || head.toString('latin1', 4, 8) !== 'ftyp') return false;
   const boxSize = head.readUInt32BE(0);

@@ -31,7 +31,7 @@ test.each([
   expect(platform.revealFile).toHaveBeenCalledWith(filePath);
 });
 
-test('a file that the dialog has not asked about is not replaced', async () => {
+test('an existing file is not replaced before the dialog has asked about it', async () => {
   const { call, platform } = startTestFiles();
   const folder = createTestFolder();
   writeFileSync(join(folder, 'notes.md'), 'older');
@@ -41,7 +41,7 @@ test('a file that the dialog has not asked about is not replaced', async () => {
   expect(readFileSync(join(folder, 'notes.md'), 'utf8')).toBe('older');
 });
 
-test('a full disk costs nobody the file that was to be replaced', async () => {
+test('on a full disk the existing file is kept', async () => {
   const { call, platform } = startTestFiles();
   const folder = createTestFolder();
   const path = join(folder, 'notes.md');
@@ -56,7 +56,7 @@ test('a full disk costs nobody the file that was to be replaced', async () => {
   expect(readFileSync(path, 'utf8')).toBe('older');
 });
 
-test('a file behind a link is replaced where it is', async () => {
+test('saving to a symbolic link replaces the file that it points to', async () => {
   const { call, platform } = startTestFiles();
   const [folder, synced] = [createTestFolder(), createTestFolder()];
   writeFileSync(join(synced, 'notes.md'), 'older');
@@ -67,7 +67,7 @@ test('a file behind a link is replaced where it is', async () => {
 });
 
 test.each(['the dialog is open', 'the document is printed'])(
-  'nothing is written for a page that goes while %s',
+  'nothing is written if the page loses its access while %s',
   async (moment) => {
     const { call, platform, mainLease } = startTestFiles();
     const folder = createTestFolder();
@@ -91,7 +91,7 @@ test.each([
   ['dialog:save-file', { ...MARKDOWN, defaultFileName: 'a/chat.md' }, 'Temporary file name must be a safe basename'],
   // 13 million characters, but two bytes each.
   ['dialog:save-pdf', { ...PDF, html: 'é'.repeat(13.5 * 1024 * 1024) }, 'PDF save HTML is invalid'],
-] as const)('%s asks nobody about a broken payload', async (channel, payload, error) => {
+] as const)('%s rejects an invalid payload without opening the dialog', async (channel, payload, error) => {
   const { call, platform } = startTestFiles();
   expect(await call(channel, payload)).toEqual({ success: false, error: `Error: ${error}` });
   expect(platform.askSavePath).not.toHaveBeenCalled();

@@ -14,7 +14,7 @@ import type { TemporaryFiles } from './temporaryFiles';
 const GENERATED_DOCUMENT_MAX_BYTES = 25 * 1024 * 1024;
 const PDF_READY_TIMEOUT_MS = 10_000;
 
-/** An exported document may show pictures. Its scripts never run. */
+/** An exported document may load images, but its scripts never run. */
 const PDF_EXPORT_CONTENT_SECURITY_POLICY = [
   "default-src 'none'",
   "script-src 'none'",
@@ -31,7 +31,7 @@ const JPEG: FileFilter = { name: 'JPEG Image', extensions: ['jpg', 'jpeg'] };
 const MARKDOWN: FileFilter = { name: 'Markdown Document', extensions: ['md', 'markdown'] };
 const PDF: FileFilter = { name: 'PDF Document', extensions: ['pdf'] };
 
-/** The channels through which a page saves a file where the user wants it. */
+/** Registers the channels through which a page saves files where the user wants them. */
 export function registerSaveDialogIpc(host: {
   channels: HostChannels;
   windows: Pick<HostWindows, 'get'>;
@@ -69,7 +69,10 @@ export function registerSaveDialogIpc(host: {
     return platform.askSavePath({ title: getTexts().saveAs, fileName, filter, parent: windows.get('main') });
   }
 
-  /** A name without its extension gets it. The dialog has not asked then whether that file may be replaced. */
+  /**
+   * Adds the extension if it is missing. The dialog hasn't asked about replacing that file, so it opens again if the
+   * file exists.
+   */
   async function askDocumentPath(fileName: string, filter: FileFilter): Promise<string | null> {
     const chosen = await askPath(fileName, filter);
     if (chosen === null || filter.extensions.includes(fileExtensionOf(basename(chosen)))) return chosen;
@@ -77,7 +80,10 @@ export function registerSaveDialogIpc(host: {
     return existsSync(path) ? askDocumentPath(basename(path), filter) : path;
   }
 
-  /** Writes nothing for a page that has gone, or for another account, while the user chose or the content was made. */
+  /**
+   * Writes the content. Throws if the page was reloaded or the account changed while the user chose or the content was
+   * created.
+   */
   async function save(
     lease: MainWindowLease,
     path: string | null,

@@ -9,7 +9,7 @@ import { createTemporaryFiles } from './temporaryFiles';
 
 export const PNG = Buffer.from('\x89PNG\r\n\x1a\n and a picture', 'latin1');
 
-/** The file channels of a host on an empty temporary folder. Only the desktop's own part is played. */
+/** Starts the file channels of a host with an empty temporary folder. Only the desktop is mocked. */
 export function startTestFiles() {
   const folder = createTestFolder();
   const channels = createTestChannels();

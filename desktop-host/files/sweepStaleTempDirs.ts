@@ -9,7 +9,7 @@ const STALE_SWEEP_MAX_ENTRIES = 512;
 const TEMP_DIRECTORY_NAME =
   /^quorvanel-(clipboard|preview|stage)-[\da-f]{8}-[\da-f]{4}-[1-8][\da-f]{3}-[89ab][\da-f]{3}-[\da-f]{12}$/i;
 
-/** Removes the temporary folders that an app has left which did not come to its end. */
+/** Removes temporary folders that a crashed app has left behind, once they are a day old. */
 export function sweepStaleTempDirs(temporaryFolder = tmpdir(), now = Date.now()): void {
   let removals = 0;
   for (const name of listTempDirectories(temporaryFolder).slice(0, STALE_SWEEP_MAX_ENTRIES)) {
@@ -20,7 +20,7 @@ export function sweepStaleTempDirs(temporaryFolder = tmpdir(), now = Date.now())
       rmSync(directory, { recursive: true });
       removals += 1;
     } catch {
-      // It may have gone by itself, or belong to somebody else.
+      // The folder may already be deleted, or belong to another user.
     }
   }
 }
@@ -33,7 +33,10 @@ function listTempDirectories(temporaryFolder: string): string[] {
   }
 }
 
-/** Anybody can put something of that name here: another user's folder, or a link to one that must stay. */
+/**
+ * Returns whether a folder is old enough and belongs to the user. Others can create a folder with the same name, or a
+ * link to one that must be kept.
+ */
 function isStale(directory: string, now: number): boolean {
   const status = lstatSync(directory);
   const isOwn = process.getuid === undefined || status.uid === process.getuid();

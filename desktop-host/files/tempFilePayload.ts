@@ -6,18 +6,18 @@ export const TEMP_FILE_MAX_BYTES = 50 * 1024 * 1024;
 const TEMP_FILE_NAME_MAX = 255;
 const MIME_TYPE_MAX = 255;
 
-/** What a temporary file is for: being pasted elsewhere, being shown by a page, or being opened in another program. */
+/** What a temporary file is for: pasting it elsewhere, showing it in a page, or opening it in another program. */
 export type TempFilePurpose = 'clipboard-copy' | 'renderer-stage' | 'native-preview';
 
 export interface ValidatedTempFile {
   readonly bytes: Buffer;
   readonly displayFileName: string;
-  /** Of the file on the disk: one that other programs may open, or "bin". */
+  /** The extension of the file on the disk: its own if other programs may open that type, otherwise "bin". */
   readonly physicalExtension: string;
   readonly mimeType?: string;
 }
 
-/** What the system's default programs may be asked to open. None of it can run. */
+/** Types that may be opened in the system's default programs. None of them can be executed. */
 const NATIVE_PREVIEW_EXTENSIONS = new Set(
   (
     'avif bmp csv doc docx flac gif heic jpeg jpg json jsonl m4a markdown md mov mp3 mp4 odp ods odt ogg pdf png ppt ' +
@@ -43,7 +43,7 @@ const MIME_TYPE_ALIASES = new Map([
   ['image/x-ms-bmp', 'image/bmp'],
 ]);
 
-/** Answers a clean copy of what a page sent, or throws. */
+/** Returns a clean copy of a page's payload, or throws. */
 export function validateTempFilePayload(payload: unknown, purpose: TempFilePurpose): ValidatedTempFile {
   if (!isJsonObject(payload)) throw new Error('Temporary file payload must be an object');
   const { buffer, fileName, mimeType } = payload;
@@ -65,7 +65,7 @@ export function validateTempFilePayload(payload: unknown, purpose: TempFilePurpo
   return { ...file, mimeType: imageType };
 }
 
-/** A name without any way to another folder. */
+/** Returns a file name that can't lead to another folder, or throws. */
 export function validateTempFileName(value: unknown): string {
   if (typeof value !== 'string' || value.length > TEMP_FILE_NAME_MAX) {
     throw new Error('Temporary file name must be a string');
@@ -78,7 +78,7 @@ export function validateTempFileName(value: unknown): string {
   return name;
 }
 
-/** In lower case; empty for a name without one. */
+/** Returns the extension in lower case, or an empty string. */
 export function fileExtensionOf(name: string): string {
   const dot = name.lastIndexOf('.');
   return dot > 0 ? name.slice(dot + 1).toLowerCase() : '';

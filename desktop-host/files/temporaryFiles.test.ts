@@ -15,8 +15,8 @@ const NO_PREVIEW = 'This file type cannot be opened as a native preview';
 const PICTURE = { buffer: PNG, fileName: 'cat.png', mimeType: 'image/png' };
 
 test.each([
-  { payload: 'a way to another folder', channel: COPY, change: { fileName: '../cat.png' }, error: UNSAFE_NAME },
-  { payload: 'the folder above', channel: COPY, change: { fileName: ' .. ' }, error: UNSAFE_NAME },
+  { payload: 'a path to another folder', channel: COPY, change: { fileName: '../cat.png' }, error: UNSAFE_NAME },
+  { payload: 'the parent folder', channel: COPY, change: { fileName: ' .. ' }, error: UNSAFE_NAME },
   { payload: 'a tab in the name', channel: COPY, change: { fileName: 'a\tb.png' }, error: UNSAFE_NAME },
   {
     payload: 'a name too long for the disk',
@@ -31,16 +31,16 @@ test.each([
     error: 'Temporary file bytes must be an ArrayBuffer',
   },
   { payload: 'a program', channel: OPEN, change: { fileName: 'run.exe' }, error: NO_PREVIEW },
-  { payload: 'a name without an ending', channel: OPEN, change: { fileName: '.png' }, error: NO_PREVIEW },
+  { payload: 'a name without an extension', channel: OPEN, change: { fileName: '.png' }, error: NO_PREVIEW },
   { payload: 'a PNG that is called JPEG', channel: STAGE, change: { fileName: 'cat.jpg' }, error: NO_PICTURE },
-  { payload: 'a PNG that is no PNG', channel: STAGE, change: { buffer: Buffer.from('<svg>') }, error: NO_PICTURE },
+  { payload: 'a PNG with other content', channel: STAGE, change: { buffer: Buffer.from('<svg>') }, error: NO_PICTURE },
 ] as const)('$payload is refused by $channel and leaves nothing behind', async ({ channel, change, error }) => {
   const { call, folder } = startTestFiles();
   expect(await call(channel, { ...PICTURE, ...change })).toEqual({ success: false, error: `Error: ${error}` });
   expect(readdirSync(folder)).toEqual([]);
 });
 
-test('a picture is staged once, in a folder that only the user can enter', async () => {
+test('an image is staged only once, in a folder that only the user can open', async () => {
   const { call, folder } = startTestFiles();
   const stage = (change = {}) => call(STAGE, { ...PICTURE, ...change }) as Promise<{ tempPath: string }>;
   const { tempPath } = await stage();
@@ -55,7 +55,7 @@ test('a picture is staged once, in a folder that only the user can enter', async
   expect(readdirSync(folder)).toHaveLength(2);
 });
 
-test('another program gets a file under a name that nobody could foresee', async () => {
+test('a file for another program has a random name', async () => {
   const { call, platform, folder } = startTestFiles();
   expect(await call(OPEN, { buffer: Buffer.from('a'), fileName: 'Report.PDF' })).toEqual({ success: true });
   expect(platform.openFile.mock.calls[0]?.[0]).toMatch(/\/quorvanel-preview-[\da-f-]{36}\/[\da-f-]{36}\.pdf$/);
@@ -68,7 +68,7 @@ test('another program gets a file under a name that nobody could foresee', async
   expect(readdirSync(folder)).toHaveLength(1);
 });
 
-test('a page can have only those files revealed that it got from here', async () => {
+test('a page can reveal only files whose paths it has received', async () => {
   const { call, callFrom, platform } = startTestFiles();
   const notReturned = 'The requested file was not returned by Quorvanel';
   const { tempPath } = (await call(STAGE, PICTURE)) as { tempPath: string };
@@ -81,7 +81,7 @@ test('a page can have only those files revealed that it got from here', async ()
   await expect(call(REVEAL, tempPath)).rejects.toThrow(notReturned);
 });
 
-test('staged pictures go when 256 newer paths are known, copied files stay, and nothing outlives the app', async () => {
+test('staged images are deleted after 256 newer paths, and copied files at the end', async () => {
   const { call, temporaryFiles, folder } = startTestFiles();
   const picture = (await call(STAGE, PICTURE)) as { tempPath: string };
   const copied = (await call(COPY, PICTURE)) as { tempPath: string };
@@ -92,7 +92,7 @@ test('staged pictures go when 256 newer paths are known, copied files stay, and 
   expect(readdirSync(folder)).toEqual([]);
 });
 
-test('a later start removes what a crash has left, and only that', () => {
+test('a later start removes only the folders that a crash has left behind', () => {
   const folder = createTestFolder();
   const name = (kind: string) => `quorvanel-${kind}-0b0f5f0e-8a51-4c6c-9d0a-2f8f3c1d7e11`;
   for (const kept of ['screenshot', 'other']) mkdirSync(join(folder, name(kept)));

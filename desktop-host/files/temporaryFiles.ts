@@ -12,10 +12,10 @@ export interface TempFileRef {
   readonly path: string;
 }
 
-/** More than this many paths are not remembered; the oldest go first. */
+/** How many returned paths are remembered. The oldest are forgotten first. */
 const REVEAL_PATH_CAPACITY = 256;
 
-/** The names begin with "quorvanel-" and one of these, so that a later start can find what a crash has left. */
+/** Folder names begin with "quorvanel-" and one of these, so that a later start can find folders left by a crash. */
 const DIRECTORY_KINDS = {
   'clipboard-copy': 'clipboard',
   'renderer-stage': 'stage',
@@ -23,13 +23,13 @@ const DIRECTORY_KINDS = {
 } satisfies Record<TempFilePurpose, string>;
 
 /**
- * The files that pages have had written for other programs. Each lies in a folder of its own that only the user can
- * enter, and goes at the latest when the app ends.
+ * Manages the files that pages create for other programs. Each is in its own folder, which only the user can open, and
+ * is deleted at the latest when the app quits.
  */
 export function createTemporaryFiles(temporaryFolder = tmpdir()) {
   /** By the folder of each file. */
   const files = new Map<string, TempFileRef & { imageHash?: string }>();
-  /** What the pages know the place of, and may therefore have revealed. The latest last. */
+  /** The paths that pages have received, and may therefore reveal in the file manager. The latest is last. */
   const returnedPaths = new Set<string>();
 
   const findFile = (isWanted: (file: { path: string; imageHash?: string }) => boolean) =>
@@ -46,7 +46,10 @@ export function createTemporaryFiles(temporaryFolder = tmpdir()) {
   return {
     removeTempDirectory,
 
-    /** Throws when the page's payload is not fit for the purpose. The same picture is staged only once. */
+    /**
+     * Writes a page's payload to a new file. Throws if the payload isn't valid for the purpose. The same image is
+     * staged only once.
+     */
     createTempFile(payload: unknown, purpose: TempFilePurpose): TempFileRef {
       const file = validateTempFilePayload(payload, purpose);
       const imageHash = purpose === 'renderer-stage' ? stageContentHash(file) : undefined;
@@ -73,7 +76,7 @@ export function createTemporaryFiles(temporaryFolder = tmpdir()) {
       return created;
     },
 
-    /** From now on the page may have the file revealed. A staged picture goes once nobody can ask for it any more. */
+    /** Lets pages reveal this file from now on. A staged image is deleted when its path is forgotten. */
     rememberReturnedPath(path: string): void {
       returnedPaths.delete(path);
       returnedPaths.add(path);
@@ -95,7 +98,7 @@ export function createTemporaryFiles(temporaryFolder = tmpdir()) {
     try {
       removeTempDirectory(directory);
     } catch {
-      // A later start sweeps it away.
+      // A later start removes it.
     }
   }
 }

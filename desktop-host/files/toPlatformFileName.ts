@@ -1,6 +1,6 @@
 const FALLBACK_NAME = 'Quorvanel-file.bin';
 
-/** Windows has names and characters of its own that no file can have. Everywhere else a checked name is fine. */
+/** Replaces names and characters that Windows doesn't allow. On other systems, a validated name needs no change. */
 export function toPlatformFileName(name: string, platform: NodeJS.Platform = process.platform): string {
   if (platform !== 'win32') return name;
   const allowed = name.replace(/[<>:"|?*]/g, '_').replace(/[. ]+$/, '');
