@@ -14,7 +14,7 @@ test.each([
   expect(deriveSessionStorageKey(url)).toBe(key);
 });
 
-test('two spellings of the same endpoints are one authority, other endpoints are another', () => {
+test('different spellings of the same endpoints have one authority, and other endpoints another', () => {
   const authority = getProfileAuthority('https://abc.example.org', 'https://api.example.org/x');
   expect(getProfileAuthority('HTTPS://ABC.example.org/', 'https://API.example.org/x//?a#b')).toBe(authority);
   expect(authority).toBe('supabase=https://abc.example.org\0api=https://api.example.org/x');

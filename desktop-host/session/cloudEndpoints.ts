@@ -3,15 +3,19 @@ import { API_BASE_URL, AUTH_BACKEND_URL, DEFAULT_API_BASE_URL } from '../../comm
 const BUILT_API_BASE_URL = API_BASE_URL.trim() || DEFAULT_API_BASE_URL;
 
 /**
- * Where this process reaches the API. The local cloud listens on a port of its own for each user-data folder, which whoever
- * has started it names here. The pages go on using the built address, and their browser has a rule for it.
+ * Returns the URL at which this process reaches the API. The local cloud has a different port for each user-data
+ * folder, which the launcher passes in `QUORVANEL_CLOUD_PORT`. The pages still use the URL in the build, and their
+ * browser has a rule that redirects it.
  */
 export function getApiBaseUrl(): string {
   const port = process.env.QUORVANEL_CLOUD_PORT;
   return port ? BUILT_API_BASE_URL.replace(/^(http:\/\/127\.0\.0\.1):\d+/, `$1:${port}`) : BUILT_API_BASE_URL;
 }
 
-/** The key under which the pages keep the session. Without one the build names no usable authentication backend. */
+/**
+ * Returns the key under which the pages store the session, or undefined if the build has no valid authentication
+ * backend.
+ */
 export function getConfiguredSessionStorageKey(): string | undefined {
   return deriveSessionStorageKey(AUTH_BACKEND_URL.trim());
 }
@@ -24,7 +28,10 @@ export function deriveSessionStorageKey(backendUrl: string): string | undefined 
   return isBareOrigin && /^[\w-]+$/.test(project) ? `sb-${project}-auth-token` : undefined;
 }
 
-/** Names the pair of endpoints to which a local profile belongs: the same account elsewhere is another one. */
+/**
+ * Returns a string for the pair of endpoints that a local profile belongs to. With other endpoints, the same account is
+ * another one.
+ */
 export function getProfileAuthority(backendUrl = AUTH_BACKEND_URL.trim(), apiBaseUrl = BUILT_API_BASE_URL): string {
   if (!deriveSessionStorageKey(backendUrl)) throw new Error('AUTH_BACKEND_URL is not a valid HTTP(S) URL');
   return `supabase=${normalizeUrl(backendUrl)}\0api=${normalizeUrl(apiBaseUrl)}`;

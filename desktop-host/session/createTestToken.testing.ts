@@ -1,4 +1,4 @@
-/** A token as the authentication backend makes it, but signed by nobody. */
+/** Returns a token like those of the authentication backend, but without a valid signature. */
 export function createTestToken(claims: Record<string, unknown>): string {
   return ['{}', JSON.stringify(claims), 'unsigned'].map((part) => Buffer.from(part).toString('base64url')).join('.');
 }

@@ -8,17 +8,20 @@ import type { StoredSession } from './verifyStoredSession';
 
 export type SessionStorage = ReturnType<typeof createSessionStorage>;
 
-/** In which the system counts the room that a file takes, whatever the disk has. */
+/** The unit in which the system reports the disk space of a file, whatever the block size of the disk. */
 const BLOCK_BYTES = 512;
 
-/** A session, and the verifier of a sign-in that is still under way. */
+/** A session, or the code verifier of a sign-in that is still in progress. */
 const SESSION_KEY_PATTERN = /^sb-[\w-]+-auth-token(-code-verifier)?$/;
 
 export function isSessionStorageKey(key: unknown): key is string {
   return typeof key === 'string' && SESSION_KEY_PATTERN.test(key);
 }
 
-/** The file in which the pages' session lies encrypted. It is read anew each time: only what is on disk counts. */
+/**
+ * Manages the encrypted file with the pages' session. Every call reads the file again, because only what is on the disk
+ * counts.
+ */
 export function createSessionStorage(userDataFolder: string, encryption: StringEncryption) {
   const file = join(userDataFolder, 'supabase-auth.enc');
 
@@ -32,13 +35,13 @@ export function createSessionStorage(userDataFolder: string, encryption: StringE
     try {
       return encryption.decrypt(readFileSync(file));
     } catch (error) {
-      // The keyring may only be locked: a later start can still read the file.
+      // The file is kept, because the keyring may only be locked. Then a later start can still read it.
       console.error('[auth-storage] Encrypted session could not be unlocked; preserving it:', error);
       throw new Error('Encrypted session could not be unlocked');
     }
   }
 
-  /** In the blocks that the file has already. */
+  /** Returns whether the content fits into the disk blocks that the file already has. */
   function hasRoomFor(content: Buffer): boolean {
     const blocks = statSync(file, { throwIfNoEntry: false })?.blocks ?? 0;
     return content.length <= blocks * BLOCK_BYTES;
@@ -70,7 +73,8 @@ export function createSessionStorage(userDataFolder: string, encryption: StringE
       try {
         replacePrivateFile(file, content, `${file}.tmp`);
       } catch (error) {
-        // A full disk has no room for a second file. Without the renewed session the app could not even show what is there.
+        // A full disk has no space for a second file. Without the renewed session, the app couldn't even show the
+        // existing data.
         if (!hasRoomFor(content)) throw error;
         writeFileSync(file, content, { flag: 'r+', flush: true });
         truncateSync(file, content.length);
@@ -92,7 +96,7 @@ function setAside(file: string): void {
   try {
     renameSync(file, `${file}.invalid-${Date.now()}`);
   } catch {
-    // Then the next session replaces it.
+    // The next session replaces the file.
   }
   console.error('[auth-storage] Quarantined invalid encrypted session payload: it is not a JSON object');
 }

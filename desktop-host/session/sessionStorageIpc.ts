@@ -3,7 +3,10 @@ import type { MainWindowLeaseGuard } from '../mainWindowLease';
 import type { LocalProfile } from '../profile/localProfile';
 import { isSessionStorageKey, type SessionStorage } from './sessionStorage';
 
-/** The channels through which the pages keep their session. A session of another account closes the local profile. */
+/**
+ * Registers the channels through which the pages store their session. Storing that of another account closes the local
+ * profile.
+ */
 export function registerSessionStorageIpc(host: {
   answerMainWindow: AnswerMainWindow;
   mainLease: Pick<MainWindowLeaseGuard, 'assertLease'>;

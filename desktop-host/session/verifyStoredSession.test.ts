@@ -35,16 +35,16 @@ const sessionOf = (claims: object, refreshToken: unknown = 'r') =>
   JSON.stringify({ access_token: createTestToken({ ...claims }), refresh_token: refreshToken });
 
 test.each([
-  { session: 'none for this backend', stored: undefined, status: 'no-session' },
-  { session: 'no JSON', stored: 'sb', status: 'session-invalid' },
-  { session: 'a list', stored: '[]', status: 'session-invalid' },
+  { session: 'no session for this backend', stored: undefined, status: 'no-session' },
+  { session: 'text that is not JSON', stored: 'sb', status: 'session-invalid' },
+  { session: 'an array', stored: '[]', status: 'session-invalid' },
   { session: 'no refresh token', stored: sessionOf(ANNA, null), status: 'session-invalid' },
   { session: 'a blank refresh token', stored: sessionOf(ANNA, ' '), status: 'session-invalid' },
-  { session: 'no JSON Web Token', stored: '{"access_token":"a.b","refresh_token":"r"}', status: 'session-invalid' },
+  { session: 'a malformed token', stored: '{"access_token":"a.b","refresh_token":"r"}', status: 'session-invalid' },
   { session: 'an unreadable token', stored: '{"access_token":"a.b.c","refresh_token":"r"}', status: 'session-invalid' },
-  { session: 'a token of nobody', stored: sessionOf({ ...ANNA, sub: ' ' }), status: 'session-invalid' },
-  { session: 'a token without an end', stored: sessionOf({ sub: 'anna' }), status: 'session-invalid' },
-])('a stored session with $session is $status, and nobody is asked', async ({ stored, status }) => {
+  { session: 'a token without an account', stored: sessionOf({ ...ANNA, sub: ' ' }), status: 'session-invalid' },
+  { session: 'a token without an expiry time', stored: sessionOf({ sub: 'anna' }), status: 'session-invalid' },
+])('storage with $session is $status, without a request', async ({ stored, status }) => {
   const other = { 'sb-other-auth-token': sessionOf(ANNA) };
   expect(await verify(stored === undefined ? other : { ...other, [KEY]: stored })).toEqual({ status });
   expect(requests).toEqual([]);
@@ -69,13 +69,13 @@ test.each([
   { status: 200, body: me({ id: 'anna' }), result: 'verification-unavailable' },
   { status: 200, body: me({ id: ' ', email: 'a@b.test' }), result: 'verification-unavailable' },
   { status: 200, body: me({ id: 'ben', email: 'a@b.test' }), result: 'session-invalid' },
-])('the answer $status $body of the cloud gives $result', async ({ status, body = me({}), result }) => {
+])('the response $status $body results in $result', async ({ status, body = me({}), result }) => {
   answer = { status, body };
   expect(await verify({ [KEY]: sessionOf(ANNA) })).toEqual({ status: result });
   expect(requests).toHaveLength(1);
 });
 
-test('only the cloud makes an identity of a session', async () => {
+test('a session is verified only if the cloud confirms it', async () => {
   answer = { status: 200, body: me({ id: ' anna ', email: ' Anna@Example.org ' }) };
   const stored = { [KEY]: sessionOf(ANNA) };
   expect(await verify(stored)).toEqual({
@@ -89,7 +89,7 @@ test('only the cloud makes an identity of a session', async () => {
   expect(await verify(expired, 'http://127.0.0.1:9')).toEqual({ status: 'session-expired' });
   answer = { status: 401, body: '' };
   expect(await verify(expired)).toEqual({ status: 'session-expired' });
-  // On a machine whose clock is behind, the token itself seems to last for hours.
+  // If the clock of the machine is behind, the token itself seems to be valid for hours.
   const behind = JSON.stringify({ ...JSON.parse(stored[KEY]), expires_at: NOW_SECONDS });
   expect(await verify({ [KEY]: behind })).toEqual({ status: 'session-expired' });
   expect(await verify(stored, 'api.example.org')).toEqual({ status: 'configuration-invalid' });

@@ -4,7 +4,7 @@ import { request as requestSecurely } from 'node:https';
 import { text } from 'node:stream/consumers';
 import { isJsonObject, parseJsonObject } from '../../common/jsonObject';
 
-/** What the pages have stored: storage key to text. */
+/** The session as the pages store it: texts by storage key. */
 export type StoredSession = Readonly<Record<string, string>>;
 
 interface VerifiedIdentity {
@@ -27,9 +27,8 @@ export type SessionVerification =
 const CLOUD_TIMEOUT_MS = 10_000;
 
 /**
- * Finds out whose the stored session is. The token's own word does not count: only the cloud can tell whether it is
- * genuine, and whether it has ended: the clock of this machine may be hours off. The token is never renewed here, since
- * that is the pages' task.
+ * Resolves to the account of the stored session. Only the cloud can confirm that the token is genuine and hasn't
+ * expired, because this machine's clock may be hours off. Never renews the token: that is the pages' task.
  */
 export async function verifyStoredSession(
   session: StoredSession,
@@ -51,14 +50,15 @@ export async function verifyStoredSession(
 
   const answer = await askWhoOwns(accessToken, apiBaseUrl);
   if (answer.status === 'verified' && answer.identity.accountId !== subject) return { status: 'session-invalid' };
-  // The token has its end by the clock of the cloud. The other one is when the page will renew it, by that of this machine.
+  // The token's expiry time is by the clock of the cloud. `expires_at` is when the page will renew it, by this
+  // machine's clock.
   const ends = [expiresAtSeconds, Number(renewalAt || Number.POSITIVE_INFINITY)];
   const seemsExpired = Math.min(...ends) <= Math.floor(Date.now() / 1000);
   const isUnsettled = answer.status === 'refresh-required' || answer.status === 'verification-unavailable';
   return isUnsettled && seemsExpired ? { status: 'session-expired' } : answer;
 }
 
-/** Whose the stored session claims to be, unchecked. */
+/** Returns the account that the stored session claims to belong to, unverified. */
 export function readSessionSubject(session: StoredSession, sessionStorageKey: string): string | undefined {
   const accessToken = parseJsonObject(session[sessionStorageKey] ?? '')?.access_token;
   return typeof accessToken === 'string' ? decodeTokenPayload(accessToken).subject : undefined;
@@ -92,7 +92,9 @@ async function askWhoOwns(accessToken: string, apiBaseUrl: string): Promise<Sess
   return { status: 'verified', identity: { accountId: user.id.trim(), email: user.email.trim().toLowerCase() } };
 }
 
-/** Follows no redirect. For this one call, `fetch` would take some 10 MB of the host's memory until its end. */
+/**
+ * Doesn't follow redirects. For this single call, `fetch` would take about 10 MB of the host's memory until it exits.
+ */
 async function get(url: URL, headers: Record<string, string>): Promise<IncomingMessage> {
   const send = url.protocol === 'https:' ? requestSecurely : request;
   const call = send(url, { headers, agent: false, signal: AbortSignal.timeout(CLOUD_TIMEOUT_MS) }).end();
@@ -100,7 +102,7 @@ async function get(url: URL, headers: Record<string, string>): Promise<IncomingM
   return response;
 }
 
-/** Reads a JSON Web Token. Its signature can only be checked by the cloud. */
+/** Decodes a JSON Web Token. Only the cloud can check its signature. */
 function decodeTokenPayload(token: string): { subject?: string; expiresAtSeconds: number } {
   const parts = token.split('.');
   const payload = parts.length === 3 ? parseJsonObject(Buffer.from(parts[1] ?? '', 'base64url').toString()) : undefined;
