@@ -1,6 +1,6 @@
 /**
- * Tells whether a channel is on the list. The bridge shares its world with the page's scripts, so the test uses nothing
- * that they could have replaced, and takes only real text: an object could name another channel each time it is read.
+ * Returns a function that checks whether a channel is on the list. The page's scripts could replace global functions,
+ * so the check uses none. It accepts only strings, because an object could name another channel each time it is read.
  */
 export function createAllowList<Channel extends string>(channels: Record<Channel, true>): (channel: string) => boolean {
   const allowed: Record<string, true> = Object.assign(Object.create(null), channels);

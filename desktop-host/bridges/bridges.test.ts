@@ -15,7 +15,7 @@ function createLink() {
 }
 
 describe('the main window', () => {
-  test('passes listed channels on with their arguments and refuses the others before the link sees them', async () => {
+  test('forwards listed channels with their arguments, and rejects all others', async () => {
     const link = createLink();
     const bridge = createMainWindowBridge(link);
 
@@ -26,7 +26,7 @@ describe('the main window', () => {
     await expect(bridge.invoke('screenshot:selection')).rejects.toThrow(
       'IPC channel "screenshot:selection" is not allowed',
     );
-    // An object that is another channel each time it is read.
+    // An object that names another channel each time it is read.
     const shifty = { toString: () => 'app:get-version', toJSON: () => 'screenshot:selection' };
     await expect(bridge.invoke(shifty as unknown as 'app:get-version')).rejects.toThrow('is not allowed');
     // @ts-expect-error: as above
@@ -36,7 +36,7 @@ describe('the main window', () => {
     expect(link.send).not.toHaveBeenCalled();
   });
 
-  test('answers an unlisted subscription with a function that does nothing', () => {
+  test('returns a function that does nothing for an unlisted event', () => {
     const link = createLink();
     const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
     // @ts-expect-error: as above
@@ -67,17 +67,17 @@ test.each([
   { keyboard: 'a French', key: 'q', code: 'KeyA', sends: [['app:quit']] },
   { keyboard: 'a Russian', key: 'й', code: 'KeyQ', sends: [['app:quit']] },
   { keyboard: 'a Greek', key: 'ω', code: 'KeyV', sends: [] },
-])('Ctrl and the letter of a menu work on $keyboard keyboard', async ({ key, code, sends }) => {
+])('Ctrl and a letter on $keyboard keyboard send $sends', async ({ key, code, sends }) => {
   const link = createLink();
   const listen = vi.fn();
   vi.stubGlobal('addEventListener', listen);
   answerMenuKeys(link);
   listen.mock.lastCall?.[1]({ key, code, ctrlKey: true, isTrusted: true });
-  await new Promise((resolve) => setTimeout(resolve)); // the page may still want the keys for itself
+  await new Promise((resolve) => setTimeout(resolve)); // the page could still use the keys itself
   expect(link.send.mock.calls).toEqual(sends);
 });
 
-test('the popups reach only their own channels', async () => {
+test('the popups can use only their own channels', async () => {
   const link = createLink();
   const bridge = createPopupBridge(link);
   await bridge.invoke('quick-ask:hide');

@@ -1,10 +1,10 @@
 import type { ChannelLink } from '../../common/bridge/channels';
 import type { BridgeLink } from '../platform/platform';
 
-// The window platform puts it in scope.
+// Provided by the window platform.
 declare const hostLink: BridgeLink;
 
-/** Gives the page its one global, which its scripts can neither replace nor change. */
+/** Creates the page's only global for the host. Scripts of the page can neither replace nor change it. */
 export function exposeBridge(
   name: 'desktopBridge' | 'desktopZibboAPI' | 'screenshotAPI',
   createBridge: (link: ChannelLink) => object,

@@ -8,7 +8,7 @@ const MEGABYTE = 1024 * 1024;
 const TEMPORARY_FILE_LIMIT = { bytes: 50 * MEGABYTE, message: 'Temporary file exceeds the 50 MB limit' };
 const GENERATED_DOCUMENT_LIMIT = { bytes: 25 * MEGABYTE, message: 'Generated document exceeds the 25 MB limit' };
 
-// The channels of the popups stand here too, but the host refuses them from the main window.
+// This includes all channels of the popups, but the host rejects those that are meant only for them.
 export const MAIN_WINDOW_CALLS: Record<keyof MainWindowCalls, true> = {
   ...POPUP_CALLS,
   'app:get-version': true,
@@ -139,7 +139,7 @@ const mayListen = createAllowList<keyof MainWindowEvents>({
 });
 
 export function createMainWindowBridge(link: ChannelLink): DesktopBridge {
-  /** A payload above the limit never leaves the page. */
+  /** Returns an error if the payload exceeds the limit. Then it never leaves the page. */
   async function within(
     limit: { bytes: number; message: string },
     sizeBytes: number,
@@ -186,7 +186,7 @@ export function createMainWindowBridge(link: ChannelLink): DesktopBridge {
     openFile: (buffer, fileName) =>
       within(TEMPORARY_FILE_LIMIT, buffer.byteLength, () => link.invoke('shell:open-file', { buffer, fileName })),
     setTrafficLightPosition: (x, y) => link.invoke('window:set-traffic-light-position', { x, y }),
-    // No page of the main window has one-way messages to send.
+    // The pages of the main window have no one-way messages.
     send: () => {},
     invoke: (channel, ...args) =>
       mayInvoke(channel)

@@ -2,7 +2,7 @@ import type { MascotBridge } from '../../common/bridge/bridgeTypes';
 import type { ChannelLink } from '../../common/bridge/channels';
 import type { DesktopPlatform } from '../../common/bridge/payloads';
 
-/** The mascot reaches only these channels: its bridge has no member that takes a channel's name. */
+/** The mascot can use only these channels, because no member of its bridge takes the name of a channel. */
 export function createMascotBridge(link: ChannelLink): MascotBridge {
   return {
     getPlatform: () => process.platform as DesktopPlatform,

@@ -1,10 +1,10 @@
 import type { ScreenshotBridge } from '../../common/bridge/bridgeTypes';
 import type { ChannelLink } from '../../common/bridge/channels';
 
-/** The overlay of the screen capture hears and tells only this. */
+/** The overlay of the screen capture can use only these channels. */
 export function createScreenshotBridge(link: ChannelLink): ScreenshotBridge {
   return {
-    // It came with the page's own address, so that the page has loaded only once it has the picture.
+    // The screenshot's URL is in the hash of the page's own URL, so it is available as soon as the page loads.
     onScreenshotData: (callback) => callback(location.hash.slice(1)),
     onScreenshotLabels: (callback) => void link.on('screenshot:labels', (labels) => callback(labels)),
     sendSelection: (selection) => link.send('screenshot:selection', selection),
