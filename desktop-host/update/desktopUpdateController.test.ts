@@ -33,13 +33,13 @@ function start(available: AppUpdater | null = updater) {
   return { ...channels, app, controller, ask };
 }
 
-test('a build that cannot update itself says so', async () => {
+test('a build without an updater reports that updates are unsupported', async () => {
   const { ask } = start(null);
   expect(await ask('get-state')).toMatchObject({ supported: false, phase: 'unsupported' });
   for (const command of ['check', 'download', 'restart'] as const) expect(await ask(command)).toEqual(UNKNOWN);
 });
 
-test('a release is found by itself, fetched once, and in place after the next start', async () => {
+test('a release is found automatically, downloaded once, and installed when the app quits', async () => {
   updater.download.mockImplementation(async (onProgress) => {
     onProgress(30, 0);
     onProgress(130, 100);
@@ -80,7 +80,7 @@ test('a failed download can be tried again', async () => {
   expect(await ask('download')).toEqual(SUCCESS);
 });
 
-test('a check that the user asked for from outside the window brings it to the front', () => {
+test('a check that the user starts outside the main window opens it', () => {
   const { controller, shownWindows, sentEvents } = start();
   controller.openAndCheck();
   expect(shownWindows).toEqual(['main']);
@@ -93,7 +93,7 @@ test.each([
   ['sha512 mismatch', true, 'invalid-release'],
   ['disk full', true, 'download'],
   ['disk full', false, 'unknown'],
-])('the failure "%s", in a download: %s, is called %s', (message, isDownload, code) => {
+])('the error "%s" (during a download: %s) is classified as %s', (message, isDownload, code) => {
   expect(classifyUpdateError(new Error(message), isDownload)).toBe(code);
 });
 
@@ -103,9 +103,9 @@ test.each<[string, Partial<Release>, object]>([
     { name: ' a\u0007\r\nb ', version: '9'.repeat(90) },
     { releaseName: 'a\nb', availableVersion: '9'.repeat(80) },
   ],
-  ['a broken date is left out', { date: 'soon' }, { releaseDate: undefined }],
+  ['an invalid date is left out', { date: 'soon' }, { releaseDate: undefined }],
   [
-    'notes of several versions follow each other, without the empty ones',
+    'the notes of several versions are joined, without empty ones',
     { notes: [{ version: '2', note: 'New' }, { version: '1' }, { note: 'Old' }] },
     { releaseNotes: '2\nNew\n\nOld' },
   ],

@@ -10,7 +10,7 @@ const CHECK_INTERVAL_MS = 6 * 60 * 60 * 1000;
 
 const UNKNOWN_FAILURE: UpdateOperationResult = { success: false, errorCode: 'unknown' };
 
-/** Looks for new releases, fetches one when the user wants it, and keeps the main window informed. */
+/** Checks for new releases, downloads one when the user wants it, and keeps the main window informed. */
 export class DesktopUpdateController {
   readonly #updater: AppUpdater | null;
   readonly #app: Pick<PlatformApp, 'on' | 'quit' | 'relaunchOnExit'>;
@@ -28,13 +28,13 @@ export class DesktopUpdateController {
     this.#windows = host.windows;
   }
 
-  /** To be called once. From then on the app looks for releases by itself. */
+  /** Call this once. From then on, the app checks for releases automatically. */
   initialize(): void {
     if (!this.#updater) return;
     this.#publish({ supported: true, phase: 'idle', currentVersion: APP_VERSION });
     setTimeout(() => this.checkForUpdates(), FIRST_CHECK_DELAY_MS).unref();
     setInterval(() => this.checkForUpdates(), CHECK_INTERVAL_MS).unref();
-    // Whoever quits finds the downloaded release at the next start, too.
+    // Also installs the release if the user just quits the app.
     this.#app.on('will-quit', () => {
       if (this.#state.phase === 'downloaded') this.#install();
     });
@@ -44,7 +44,7 @@ export class DesktopUpdateController {
     return { ...this.#state };
   }
 
-  /** Shows the user what comes of it. */
+  /** Opens the updates in the main window, where the user sees the result, then checks. */
   openAndCheck(): void {
     if (this.#windows.get('main')) {
       this.#windows.show('main');
@@ -53,7 +53,7 @@ export class DesktopUpdateController {
     this.checkForUpdates();
   }
 
-  /** Looks no further while a release is there already. */
+  /** Does nothing if a release has already been found. */
   async checkForUpdates(): Promise<UpdateOperationResult> {
     if (!this.#updater) return UNKNOWN_FAILURE;
     if (['available', 'downloading', 'downloaded'].includes(this.#state.phase)) return { success: true };
@@ -102,7 +102,7 @@ export class DesktopUpdateController {
     return { success: true };
   }
 
-  /** Quitting goes on whatever happens here. */
+  /** Never throws, so that the app can always quit. */
   #install(): void {
     try {
       this.#updater?.install();
@@ -111,7 +111,7 @@ export class DesktopUpdateController {
     }
   }
 
-  /** What is known of the release stays, so that a download can be tried again. */
+  /** Keeps what is known of the release, so that the download can be tried again. */
   #fail(error: unknown, isDownload: boolean): UpdateOperationResult {
     console.error('[desktop-update] Update operation failed:', error);
     const errorCode = classifyUpdateError(error, isDownload);

@@ -6,7 +6,10 @@ const DATE_MAX_LENGTH = 80;
 const NAME_MAX_LENGTH = 240;
 const NOTES_MAX_LENGTH = 20_000;
 
-/** What the pages may show of a release. The feed is not ours alone to write, so every text is cleaned and cut. */
+/**
+ * Returns the texts of a release that pages may show. The feed can't be trusted, so every text is cleaned and
+ * shortened.
+ */
 export function readRelease({ version, name, notes, date }: Release): Partial<UpdateState> {
   const releaseDate = cleanText(date, DATE_MAX_LENGTH);
   return {
