@@ -3,7 +3,7 @@ import { HOST_TEXTS, type HostTexts } from '../hostTexts';
 import type { AppWindow, ContextPlace, EditCommand, MenuCommand, Platform, TitledMenu } from '../platform/platform';
 import { MENU_TEXTS, type MenuTexts } from './menuTexts';
 
-// The keys are the ones that work without the menu, too: most are answered by the browser, two by `answerMenuKeys`.
+// The shortcuts also work without the menu: the browser handles most of them, and `answerMenuKeys` two.
 
 export function applicationMenu(
   window: AppWindow,
@@ -49,7 +49,7 @@ export function applicationMenu(
   ];
 }
 
-/** For what the mouse points at. */
+/** Returns the commands for the place that the mouse points at. */
 export function contextMenu(
   window: AppWindow,
   language: string,

@@ -28,7 +28,7 @@ const en = {
 
 export type MenuTexts = typeof en;
 
-/** As the desktops call these things in each language. */
+/** In the terms that desktops use in each language. */
 export const MENU_TEXTS: Record<LocaleInfo['code'], MenuTexts> = {
   en,
   'zh-CN': {

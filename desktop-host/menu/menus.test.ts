@@ -51,9 +51,9 @@ afterAll(async () => {
   rmSync(folder, { recursive: true, force: true });
 });
 
-/** The titles in the bar, or nothing. */
+/** Returns the titles in the menu bar, or an empty list. */
 const bar = () => page.getByRole('menubar').getByRole('menuitem').allInnerTexts();
-/** The row that Enter would choose. */
+/** Returns the label of the highlighted row, which Enter would choose. */
 const marked = () => page.locator('[role=menu] .is-highlighted > :first-child').allInnerTexts();
 const text = () => page.locator('textarea').inputValue();
 
@@ -81,7 +81,7 @@ test('Alt alone and F10 open the menu bar in the language of the page, and close
   }
 });
 
-test('what Alt is used for otherwise opens nothing', async () => {
+test('other uses of Alt do not open the menu bar', async () => {
   user.press('Alt', 'x');
   user.hold('Alt');
   user.drag([300, 300], [320, 320]);
@@ -91,7 +91,7 @@ test('what Alt is used for otherwise opens nothing', async () => {
   expect(await bar()).toEqual([]);
 });
 
-test('the commands are for the field that has the focus, and for the window', async () => {
+test('the commands apply to the focused field and to the window', async () => {
   await page.locator('textarea').fill('one two');
   await choose('b', 'Alles auswählen');
   await choose('b', 'Ausschneiden');
@@ -111,7 +111,7 @@ test('the commands are for the field that has the focus, and for the window', as
   await until(() => expect(checkForUpdates).toHaveBeenCalledOnce());
 });
 
-test('a window that was minimized gets what is typed when it is back', async () => {
+test('a restored window receives keyboard input again', async () => {
   const onChange = vi.fn();
   window.on('bounds-changed', onChange);
   await choose('f', 'Minimieren');
@@ -124,7 +124,7 @@ test('a window that was minimized gets what is typed when it is back', async () 
   });
 });
 
-test('the right mouse button offers what can be done there', async () => {
+test('the context menu contains the commands for the clicked place', async () => {
   await page.locator('textarea').fill('one two');
   await page.locator('textarea').click({ button: 'right' });
   const rows = () => page.locator('[role=menu] [role=menuitem] > :first-child').allInnerTexts();
@@ -133,7 +133,7 @@ test('the right mouse button offers what can be done there', async () => {
   await until(async () => expect(await page.evaluate(() => String(getSelection()))).toBe('one two'));
 });
 
-/** On a busy machine windows take their time. */
+/** Waits up to a minute, because windows are slow on a busy machine. */
 function until(check: () => unknown): Promise<unknown> {
   return vi.waitFor(check, { timeout: 60_000, interval: 50 });
 }

@@ -1,7 +1,7 @@
 import type { MenuClasses, Platform } from '../platform/platform';
 import type { HostWindows } from '../windows/hostWindows';
 
-/** The pages style them in `src/theme/menus.css`. */
+/** These classes are in `src/theme/menus.css`. */
 const CLASSES: MenuClasses = {
   bar: 'qv-menu-bar',
   list: 'qv-menu qv-menu--solid',
@@ -12,7 +12,9 @@ const CLASSES: MenuClasses = {
   line: 'qv-menu-divider',
 };
 
-/** Gives the windows that have text fields the menus of a desktop program. Their content is loaded with the first one. */
+/**
+ * Gives all windows with text fields the menus of a desktop program. Their content is loaded when the first one opens.
+ */
 export function registerMenus(host: {
   platform: Pick<Platform, 'app' | 'clipboard'>;
   windows: Pick<HostWindows, 'onCreated'>;
