@@ -178,7 +178,10 @@ export interface DataCalls extends DatabaseCalls {
   'desktop-profile:provision-current': () => boolean;
   /** Keeps a damaged profile under another name. The next start creates an empty one and fills it from the cloud. */
   'desktop-profile:set-aside-damaged': () => boolean;
-  /** With a reason the app starts itself again, which the host allows only once for each account. */
+  /**
+   * A request with a reason is an automatic relaunch. The host allows only one for each account until its profile
+   * opens.
+   */
   'desktop-profile:relaunch': (request?: { reason: 'profile-bootstrap' | 'auth-transition' }) => boolean;
   'db:local-profile:inspect-legacy-claim': () => LegacyClaimAssessment;
   'db:local-profile:claim-legacy': (confirmation: LegacyClaimConfirmation) => boolean;
