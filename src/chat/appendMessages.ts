@@ -3,7 +3,7 @@ import type { Message } from '../foundation/records/message';
 import type { ChatState } from './chatState';
 import { patchConversation } from './patchConversation';
 
-/** Adds messages at the end of a conversation, which changes along with them. */
+/** Appends messages to a conversation, increases its message count and applies `changes` to it. */
 export function appendMessages(
   state: Pick<ChatState, 'conversations' | 'messagesMap'>,
   conversationId: string,

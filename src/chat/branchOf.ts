@@ -10,7 +10,10 @@ import { breakOffReply } from './turn/finishReply';
 
 export const BRANCH_MARKER_PREFIX = '__branch__';
 
-/** A new conversation with copies of the messages up to and including the given one; null when it isn't among them. */
+/**
+ * Returns a new conversation with copies of the messages up to and including `messageId`, or null if there is no such
+ * message.
+ */
 export function branchOf(
   source: Conversation,
   messages: Message[],
@@ -21,7 +24,7 @@ export function branchOf(
   const id = createRandomId();
   const now = nowIso(cloudNow());
   const copies = messages.slice(0, end + 1).map((message) => copyMessage(message, id));
-  // The branch and its marker keep it.
+  // The title is stored in the branch and its marker, so a default title is replaced by the beginning of the question.
   const sourceTitle = titleSoFar(source, messages);
   const origin = JSON.stringify({ sourceId: source.id, sourceTitle });
   return {
@@ -38,10 +41,10 @@ export function branchOf(
 }
 
 function copyMessage(message: Message, conversationId: string): Message {
-  // A reply that still streams goes on in the source only; its copy ends here.
+  // A reply may still be streaming into the original. Its copy ends here.
   const settled = message.status === 'streaming' ? breakOffReply(message, 'stopped') : message;
   const copy = structuredClone(settled);
-  // A committee turn can be gone on with, and must not do so in the source.
+  // With its own session id, continuing a copied committee turn doesn't continue the original one.
   const contentBlocks = copy.contentBlocks?.map((block) =>
     block.type === 'committee' ? { ...block, sessionId: createCommitteeSessionId() } : block,
   );

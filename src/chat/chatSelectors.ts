@@ -1,7 +1,7 @@
 import type { Message } from '../foundation/records/message';
 import type { ChatSelectors, GetChat } from './chatStoreTypes';
 
-// One list for all, so that a view that selects it is not drawn again for nothing.
+// Always the same empty list: a new one each time would re-render the views that select it.
 const NO_MESSAGES: Message[] = [];
 
 export function chatSelectors(get: GetChat): ChatSelectors {

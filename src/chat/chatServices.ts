@@ -5,7 +5,7 @@ import type { Project } from '../foundation/records/project';
 
 export interface TitleCatchUp {
   conversationId: string;
-  /** Neither this title nor the pending ones are the server's own. */
+  /** This title and the pending ones are placeholders. Any other title comes from the server. */
   placeholderTitle: string;
   pendingTitles: string[];
   isActive(): boolean;
@@ -13,33 +13,44 @@ export interface TitleCatchUp {
   onTimeout(): void;
 }
 
-/** Dependency inversion: what the chat needs of folders that are built on it. They hand it in when they start. */
+/** Dependency inversion: functions that the chat needs from folders built on it. These provide them at startup. */
 interface ChatServices {
-  /** Brings a conversation's stored messages into the store. */
+  /** Loads a conversation's messages into the store. */
   loadMessages(conversationId: string): Promise<void>;
-  /** Also true while only a large file is missing. */
+  /** Also true while only a large file is still loading. */
   isLoadingMessages(conversationId: string): boolean;
-  /** Whether the user is in another area of the app, which shows no chat at all. */
+  /** Whether the user is in another area of the app, where no chat is visible. */
   isChatAway(): boolean;
-  /** Sends what the user changed to the cloud; null after a deletion. The desktop's database finds it by itself. */
+  /**
+   * Sends a user's change to the cloud. `after` is null for a deletion. Does nothing on the desktop, where `src/mirror`
+   * finds and queues the changes.
+   */
   sendConversationEdit(before: Conversation, after: Conversation | null): void;
   sendNewProject(project: Project): Promise<void>;
-  /** Asks the server for the title that it makes of a new conversation. */
+  /** Polls the server for the title that it generates for a new conversation. */
   scheduleWebTitleCatchUp(catchUp: TitleCatchUp): void;
-  /** Pulls from the server a few times, until the test holds. */
+  /** Pulls from the server a few times, until `isDone` returns true. */
   scheduleServerTitleCatchUp(isDone: () => boolean): void;
-  /** Null for a message that the cloud doesn't know. */
+  /** Returns null for a message that exists only on this device. */
   buildMessageDeleteSyncLogEntry(conversationId: string, messageId: string): SyncLogInput | null;
   triggerMessageCloudPush(): void;
-  /** Says whether the user has kept an answer by stopping the cloud's next one, or wants another one after all. */
+  /**
+   * Stores whether the user kept the earlier reply by stopping its regeneration. The cloud doesn't notice the stop, and
+   * may store the new reply later.
+   */
   noteKeptReply(messageId: string, isKept: boolean): void;
-  /** Whether another device has given the conversation its title or project, and this one doesn't know yet. */
+  /**
+   * Whether another device has changed the title or project of the conversation, and the change hasn't arrived here
+   * yet.
+   */
   isChangedElsewhere(conversation: ServerConversationRow, field: 'title' | 'project_id'): boolean;
-  /** Empty for a file without readable text. */
+  /** Resolves to an empty string for a file without readable text. */
   extractProjectFileText(file: File): Promise<string>;
 }
 
-/** Without them the store holds all there is, titles stay placeholders and deletions stay on this machine. */
+/**
+ * Until other folders provide them, no messages are loaded, titles stay placeholders and nothing is sent to the cloud.
+ */
 let services: ChatServices = {
   loadMessages: async () => {},
   isLoadingMessages: () => false,

@@ -9,7 +9,7 @@ export type NewChatSurface = 'home' | 'blank' | 'image';
 
 export type RightPanelTab = 'info' | 'files' | 'outline';
 
-/** What the artifact panel shows. The message views make it. */
+/** The artifact that the panel shows. The message views create it. */
 export interface OpenArtifact {
   id: string;
   artifactId?: string;
@@ -17,35 +17,37 @@ export interface OpenArtifact {
   language: string;
   content: string;
   type: 'html' | 'svg' | 'markdown' | 'mermaid' | 'text' | 'code' | 'pdf';
-  /** The latest earlier version of the same artifact, for showing what changed. */
+  /** The latest earlier version of the same artifact, to show what has changed. */
   previousContent?: string;
   conversationId: string;
   messageId: string;
   createdAt: string;
-  /** With it the panel follows the fence while the reply still streams. */
+  /** The index of its code fence in the message. With it, the panel shows the fence growing while the reply streams. */
   sourceBlockIndex?: number;
 }
 
 /**
- * One live reply. Its object identity is the permission to write: a turn may change the store only while
- * `streamingMap` holds its very stream, so one that was stopped or replaced can't touch its successor.
+ * One streaming reply. Its object identity is the permission to write: a turn may change the store only while
+ * `streamingMap` holds this very object. So a stopped or replaced turn can't overwrite the next reply.
  */
 export interface ActiveStream extends AbortController {
   readonly assistantMessageId: string;
   readonly desktopZibboActivity: MascotTurnActivity;
-  /** Settles a title that waits for text of the reply. */
+  /**
+   * Call this when the reply is stopped. A title that waits for more of its text is then generated from what there is.
+   */
   readonly settlePendingTitle: () => void;
   /**
-   * The answer that is being regenerated; it comes back when the new one never gets any content. One that was made on
-   * another device meanwhile takes its place.
+   * The reply that is being regenerated, which is restored if the new one fails or stays empty. Replaced if another
+   * device regenerates the same reply in the meantime.
    */
   previousReply: Message | null;
 }
 
-/** A title that is being made. Its result counts only while the conversation still has the same `requestId`. */
+/** A title that is being generated. Its result is ignored unless the conversation still has this `requestId`. */
 export interface TitleRequest {
   requestId: string;
-  /** The provider of the model whose title is awaited. */
+  /** The provider of the conversation's model. Its icon is shown until the title is there. */
   provider: string;
 }
 
@@ -54,25 +56,25 @@ export interface ChatState {
   conversations: Conversation[];
   /** The loaded messages by conversation id, in display order. */
   messagesMap: Record<string, Message[]>;
-  /** Conversations whose messages could not be read. Nothing may be said there until they are. */
+  /** Conversations whose messages could not be loaded. No message can be sent there until they are. */
   unreadableConversations: Record<string, true>;
   projects: Project[];
   projectFiles: Record<string, ProjectFile[]>;
   selectedConversationId: string | null;
   newChatSurface: NewChatSurface;
-  /** New chats are ephemeral. */
+  /** New conversations are ephemeral: they are deleted when the user leaves them. */
   anonymousMode: boolean;
   activeProjectId: string | null;
   orderedListComposerExpanded: boolean;
   /** "conversation", or the name of a destination view. */
   chatView: string;
-  /** The model of the next send. */
+  /** The model for the next message. */
   currentModel: ModelDescriptor;
   preferredImageModelId: string;
   thinkingEnabled: boolean;
   webSearchEnabled: boolean;
   reasoningEffortByModel: Record<string, ReasoningEffort>;
-  /** The live reply of each conversation. */
+  /** The streaming reply of each conversation. */
   streamingMap: Record<string, ActiveStream>;
   titleGenerationMap: Record<string, TitleRequest>;
   /** Conversations whose reply finished while the user was elsewhere. */
@@ -82,9 +84,12 @@ export interface ChatState {
   /** The message whose web sources fill the sources panel. */
   sourcesPanelMessageId: string | null;
   collapsedMessageIds: Record<string, true>;
-  /** The instructions of each conversation. A non-empty one wins over the record's `systemPrompt`. */
+  /** The user's instructions for each conversation. Unless empty, they override `systemPrompt` in the record. */
   conversationContextMap: Record<string, string>;
   hasDiscoveredInfoPanel: boolean;
-  /** Whether the history is on its way from the cloud: its first page without a local database, all of it into a new one. */
+  /**
+   * Whether the history is loading from the cloud: only its first page without a local database, all of it into a new
+   * one.
+   */
   webHistoryStatus: 'loading' | 'ready';
 }

@@ -12,7 +12,7 @@ import { chatSelectors } from './chatSelectors';
 import type { ChatStore } from './chatStoreTypes';
 import { initialChatState } from './initialChatState';
 
-/** The conversations of the signed-in account, what the main area shows, and the replies that stream right now. */
+/** The conversations of the signed-in account, what the main area shows, and the replies that are streaming. */
 export const useChatStore = create<ChatStore>()((set, get) => ({
   ...initialChatState(),
   ...chatSelectors(get),

@@ -7,7 +7,10 @@ import type { PastedBlock } from '../foundation/records/pastedBlock';
 import type { Project } from '../foundation/records/project';
 import type { ChatState, NewChatSurface, OpenArtifact, RightPanelTab } from './chatState';
 
-/** What the store holds and all that can be done with it. Only types, so that each of its parts may know the whole. */
+/**
+ * The state and the actions of the chat store. Only types, so that the files with the actions can import them without a
+ * cycle.
+ */
 export interface ChatStore
   extends ChatState,
     ChatSelectors,
@@ -27,7 +30,7 @@ export type SetChat = (change: Partial<ChatStore> | ((state: ChatStore) => Parti
 export interface ChatSelectors {
   isConversationStreaming(conversationId: string | null | undefined): boolean;
   isTitleGenerating(conversationId: string): boolean;
-  /** The provider whose model is making the title. */
+  /** The provider of the conversation's model while a title is being generated, or null. */
   getTitleGenerationProvider(conversationId: string): string | null;
   totalUnreadCount(): number;
   /** The messages of the selected conversation. */
@@ -39,15 +42,15 @@ export interface NewConversationOptions {
   storageScope?: Conversation['storageScope'];
   kind?: Conversation['kind'];
   notebookId?: string | null;
-  /** Starts with the default text model in place of the current model. */
+  /** Starts with the default text model instead of the current model. */
   modelScope?: 'text-default';
   preserveOrderedListComposerExpansion?: boolean;
 }
 
 export interface SurfaceActions {
-  /** Makes and selects a conversation; answers its id. */
+  /** Creates and selects a conversation. Returns its id. */
   createConversation(options?: NewConversationOptions): string;
-  /** Shows a conversation, with the model it was held with, and loads its messages. */
+  /** Selects a conversation and the model that it last used, and loads its messages. */
   selectConversation(conversationId: string): void;
   deselectConversation(): void;
   discardEphemeralConversations(): void;
@@ -63,23 +66,25 @@ export interface SurfaceActions {
 export interface ModelActions {
   setModel(model: ModelDescriptor): void;
   setThinkingEnabled(isEnabled: boolean): void;
-  /** For the sends from now on; not saved. */
+  /** Applies to the messages sent from now on. Not saved. */
   setWebSearchEnabled(isEnabled: boolean): void;
   setReasoningEffort(modelId: string, effort: ReasoningEffort): void;
 }
 
 export interface PanelActions {
-  /** The right tab, the sources panel and the artifact share one place: opening one closes the others. */
+  /** Only one of the artifact, the sources and the right tab is open at a time: opening one closes the others. */
   setOpenArtifact(artifact: OpenArtifact | null): void;
   setSourcesPanel(messageId: string | null): void;
   setRightPanelTab(tab: RightPanelTab | null): void;
   toggleRightEdgePanels(): void;
   toggleMessageCollapsed(messageId: string): void;
-  /** Collapses the long finished replies of a conversation, if the user wants that; `keepLast` spares the last reply. */
+  /**
+   * Collapses the long finished replies of a conversation if the setting is on, except its last reply with `keepLast`.
+   */
   sweepCollapseLongReplies(conversationId: string, keepLast: boolean): void;
 }
 
-/** What the user does to a conversation as a whole. The persistence mirror sees the change and stores it. */
+/** The user's changes to a whole conversation. `src/mirror` stores them. */
 export interface ConversationActions {
   renameConversation(conversationId: string, title: string): void;
   togglePin(conversationId: string): void;
@@ -88,9 +93,12 @@ export interface ConversationActions {
   unarchiveConversation(conversationId: string): void;
   moveToProject(conversationId: string, projectId: string | null): void;
   deleteConversation(conversationId: string): void;
-  /** Continues from a message in a new conversation, which is selected; answers its id, or null without that message. */
+  /**
+   * Copies the conversation up to a message into a new one, and selects that. Returns its id, or null if the message
+   * doesn't exist.
+   */
   branchConversation(conversationId: string, messageId: string): string | null;
-  /** The conversation's own instructions; an empty text clears them. */
+  /** Sets the user's instructions for this conversation. An empty string clears them. */
   setConversationContext(conversationId: string, systemPrompt: string): void;
 }
 
@@ -100,8 +108,9 @@ export interface SendOptions {
 
 export interface TurnActions {
   /**
-   * Sends the text to the current model in the selected or a new conversation, and completes when the reply has ended.
-   * False: nobody took the message, as while that conversation already has a live reply or can't be read.
+   * Sends the text to the current model in the selected or a new conversation. Resolves when the reply has ended, or to
+   * false if the message wasn't sent: its conversation already has a streaming reply or can't be loaded, or the model
+   * can't be used.
    */
   sendMessage(
     text: string,
@@ -109,9 +118,9 @@ export interface TurnActions {
     pastedBlocks?: PastedBlock[] | null,
     options?: SendOptions,
   ): Promise<boolean>;
-  /** Has the question before a reply answered again, by the current or the given model. */
+  /** Replaces a reply with a new one by the current or the given model. */
   regenerateMessage(assistantMessageId: string, model?: ModelDescriptor): Promise<void>;
-  /** Ends the live reply of the given, else of the selected conversation; the text so far stays. */
+  /** Stops the streaming reply of the given or the selected conversation. The text so far is kept. */
   stopStreaming(conversationId?: string): void;
 }
 
@@ -123,8 +132,8 @@ export interface AddUserMessageOptions extends SendOptions {
 
 export interface MessageActions {
   /**
-   * Adds a question that is answered elsewhere; answers the conversation's id. Throws when the given conversation is
-   * gone or of another scope or kind.
+   * Adds a question that other code answers, such as the committee. Returns the conversation's id. Throws if the given
+   * conversation no longer exists or has another scope or kind.
    */
   addUserMessageOnly(
     text: string,
@@ -132,32 +141,35 @@ export interface MessageActions {
     pastedBlocks?: PastedBlock[] | null,
     options?: AddUserMessageOptions,
   ): string;
-  /** For a conversation that got its first question through `addUserMessageOnly`. */
+  /** Call this after adding the first question of a conversation with `addUserMessageOnly`. */
   generateTitleForFirstMessage(conversationId: string, text: string, model?: ModelDescriptor): void;
-  /** Adds a finished reply once; answers its id. */
+  /** Adds a finished reply, unless there already is one with this id. Returns the id. */
   addCompletedAssistantMessage(conversationId: string, content: string, modelId: string, messageId?: string): string;
   addAssistantMessage(content: string, modelId: string): void;
   editMessage(conversationId: string, messageId: string, content: string): void;
-  /** The message comes back, with a toast, when it can't be deleted. */
+  /** Deletes a message at once. Restores it and shows a toast if that fails. */
   deleteMessage(conversationId: string, messageId: string): void;
 }
 
-/** The user's actions fail with a text that can be shown. */
+/** The user's actions reject with a message for the user. */
 export interface ProjectActions {
   createProject(fields: { name: string; description?: string }): Promise<string>;
   updateProjectDetails(projectId: string, changes: { name?: string; description?: string }): Promise<void>;
   updateProjectInstructions(projectId: string, instructions: string): Promise<void>;
-  /** Its conversations stay. */
+  /** Keeps the conversations of the project. */
   deleteProject(projectId: string): Promise<void>;
   upsertRemoteProject(project: Project): void;
   removeRemoteProject(projectId: string): void;
 }
 
-/** Project files live in the cloud, and a copy in the local database. These actions fail with a text to show. */
+/**
+ * Project files are stored in the cloud, with a copy in the local database. These actions reject with a message for the
+ * user.
+ */
 export interface ProjectFileActions {
   loadProjectFiles(projectId: string): Promise<void>;
   uploadProjectFile(projectId: string, file: File): Promise<void>;
-  /** The file leaves the list at once, and comes back when the cloud keeps it. */
+  /** Removes the file from the list at once, and restores it if the cloud can't delete it. */
   deleteProjectFile(projectId: string, fileId: string): Promise<void>;
 }
 
@@ -184,9 +196,9 @@ export interface RemoteActions {
   applyRemoteConversationPatch(conversationId: string, patch: RemoteConversationPatch, updatedAt?: string): void;
   upsertRemoteConversation(conversation: Conversation): void;
   applyRemoteConversationDelete(conversationId: string): void;
-  /** Ignored for a conversation whose messages aren't loaded, and for the reply that streams in this window. */
+  /** Ignores messages of conversations that aren't loaded, and the reply that is streaming in this window. */
   upsertRemoteMessage(message: Message): void;
-  /** Without a conversation id the message is looked for in all loaded conversations. */
+  /** Searches all loaded conversations if `conversationId` is missing. */
   removeRemoteMessage(messageId: string, conversationId?: string): void;
   setWebHistoryStatus(status: 'loading' | 'ready'): void;
 }

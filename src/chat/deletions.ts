@@ -1,27 +1,29 @@
-/** Tombstones: when the cloud, too, had deleted what the user deleted here. Until then the time is infinite. */
+/** Tombstones: when the cloud confirmed each deletion made here, or `Infinity` until then. */
 const deletionTimes = new Map<string, number>();
 
-/** To be called when the user deletes something, before that is stored. */
+/** Call this when the user deletes a record, before the deletion is stored. */
 export function noteDeletion(id: string): void {
   deletionTimes.set(id, Number.POSITIVE_INFINITY);
 }
 
-/** The cloud has deleted it too. */
+/** Call this when the cloud has deleted the record too. */
 export function confirmDeletion(id: string): void {
   deletionTimes.set(id, performance.now());
 }
 
-/** It came back, because it could not be deleted. */
+/** Call this if the record was restored because it could not be deleted. */
 export function forgetDeletion(id: string): void {
   deletionTimes.delete(id);
 }
 
-/** Whether the user has deleted it since this page was opened. */
+/** Whether the user has deleted the record since this page was loaded. */
 export function isDeletedHere(id: string): boolean {
   return deletionTimes.has(id);
 }
 
-/** Whether what was read or asked for at a moment of `performance.now` may still hold something deleted. */
+/**
+ * Whether data that was requested at `moment`, a time of `performance.now`, may still contain a record deleted here.
+ */
 export function isDeletedSince(id: string, moment: number): boolean {
   return (deletionTimes.get(id) ?? -1) > moment;
 }

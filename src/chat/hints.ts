@@ -1,7 +1,7 @@
 import { create } from 'zustand';
 import { readDeviceStorage, writeDeviceStorage } from '../foundation/device/deviceStorage';
 
-/** The same for every account on the device. */
+/** Shared by all accounts on the device. */
 const STORAGE_KEY = 'quorvanel:hints';
 
 interface HintsState {
@@ -32,7 +32,7 @@ function loadSeenHints(): ReadonlySet<string> {
     const stored: unknown = JSON.parse(readDeviceStorage(STORAGE_KEY) ?? '[]');
     return new Set(Array.isArray(stored) ? stored.filter((id) => typeof id === 'string') : []);
   } catch {
-    // An unreadable value only means that hints show once more.
+    // If the stored value is unreadable, the hints are simply shown again.
     return new Set();
   }
 }

@@ -2,7 +2,7 @@ import { chatServices } from './chatServices';
 import type { SetChat } from './chatStoreTypes';
 import { restoreInterruptedReply } from './turn/replyDrafts';
 
-/** Brings the messages of a conversation into the store, or notes there that they can't be read. */
+/** Loads the messages of a conversation into the store, or marks the conversation as unreadable there. */
 export async function loadMessages(set: SetChat, conversationId: string): Promise<void> {
   let isUnreadable = false;
   try {
@@ -13,7 +13,7 @@ export async function loadMessages(set: SetChat, conversationId: string): Promis
     isUnreadable = true;
   }
   set(({ unreadableConversations: { [conversationId]: wasUnreadable = false, ...others }, messagesMap }) => {
-    // What is on screen already stays usable.
+    // Messages that are already loaded stay usable.
     if (isUnreadable && !messagesMap[conversationId]) {
       return { unreadableConversations: { ...others, [conversationId]: true } };
     }

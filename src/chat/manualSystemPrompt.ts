@@ -1,6 +1,6 @@
 import type { ChatState } from './chatState';
 
-/** The conversation's own instructions. */
+/** Returns the user's instructions for this conversation. */
 export function manualSystemPrompt(
   { conversationContextMap, conversations }: ChatState,
   conversationId: string,

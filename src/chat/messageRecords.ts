@@ -4,15 +4,15 @@ import { sanitizeConnectorReferences } from '../foundation/messageParts/connecto
 import type { Message } from '../foundation/records/message';
 
 /**
- * Now, in milliseconds, or just after the last message. Lists sort by time: what is said must follow what stands before
- * it, even when that came from a clock ahead of ours.
+ * Returns the current time in milliseconds, but at least `gapMs` after the last message. Lists sort by time, and the
+ * last message may come from a device whose clock is ahead.
  */
 export function timeAfter(messages: readonly Message[] = [], gapMs = 1): number {
   const lastTime = Date.parse(messages.at(-1)?.createdAt ?? '') || 0;
   return Math.max(cloudNow(), lastTime + gapMs);
 }
 
-/** A line between the messages: a change of model, or where a branch began. */
+/** Creates a line between the messages, such as for a change of model or the start of a branch. */
 export function systemMarker(
   conversationId: string,
   content: string,
@@ -24,7 +24,7 @@ export function systemMarker(
 
 type Question = Pick<Message, 'conversationId' | 'content' | 'attachments' | 'pastedBlocks' | 'createdAt'>;
 
-/** What the user says. Of the references only those are kept that match the text. */
+/** Creates the user's message. Drops references to connected apps that don't match its text. */
 export function newQuestion(facts: Question, references: unknown): Message {
   const valid = sanitizeConnectorReferences(facts.content, references);
   return newMessage({ ...facts, role: 'user', connectorReferences: valid.length > 0 ? valid : null });
@@ -32,7 +32,7 @@ export function newQuestion(facts: Question, references: unknown): Message {
 
 type MessageFacts = Pick<Message, 'conversationId' | 'role' | 'content' | 'createdAt'> & Partial<Message>;
 
-/** A complete message with nothing but the given facts. */
+/** Creates a complete message from the given fields and default values. */
 export function newMessage(facts: MessageFacts): Message {
   return {
     id: createRandomId(),

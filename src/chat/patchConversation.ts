@@ -4,8 +4,8 @@ import type { ChatState } from './chatState';
 type Patch = Partial<Conversation>;
 
 /**
- * The list with one conversation changed; undefined leaves a field as it is. Without a change in value the list stays the
- * same object, so that neither a view is drawn nor a row written for nothing.
+ * Returns the list with one conversation changed. Fields that are undefined stay as they are. If no value changes, the
+ * list stays the same object, which avoids needless rendering and database writes.
  */
 export function patchConversation(
   { conversations }: Pick<ChatState, 'conversations'>,

@@ -3,7 +3,7 @@ import type { ServerProjectFileRow, ServerProjectRow } from '../foundation/api/p
 import { nowIso } from '../foundation/ids';
 import type { Project, ProjectFile } from '../foundation/records/project';
 
-/** Whatever is missing in the row has its default. */
+/** Replaces missing fields with default values. */
 export function projectFromRow(row: { id: string } & { [Field in keyof ServerProjectRow]?: unknown }): Project {
   const createdAt = textOrNull(row.created_at) ?? nowIso();
   return {

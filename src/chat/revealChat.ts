@@ -1,6 +1,9 @@
 export const REVEAL_CHAT_EVENT = 'quorvanel:reveal-chat';
 
-/** For a conversation that is asked for from outside of the main window: nothing there may go on covering it. */
+/**
+ * Closes what covers the chat, such as the settings. Call this before showing a conversation that was requested outside
+ * the main window, such as by a click on a notification.
+ */
 export function revealChat(): void {
   window.dispatchEvent(new Event(REVEAL_CHAT_EVENT));
 }

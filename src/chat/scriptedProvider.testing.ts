@@ -16,7 +16,7 @@ export const SCRIPTED_MODEL: ModelDescriptor = {
 export const DONE: StreamEvent = { type: 'done', usage: { promptTokens: 3, completionTokens: 5 } };
 export const say = (text: string): StreamEvent => ({ type: 'text_delta', text });
 
-/** A stream that goes on when the test says so. Like a real one it ends with an error when it is aborted. */
+/** A stream that the test controls. Like a real one, it ends with an error when it is aborted. */
 class LiveStream {
   private readonly events: StreamEvent[] = [];
   private wake = () => {};
@@ -46,7 +46,7 @@ class LiveStream {
   }
 }
 
-/** An own-key provider whose streams the test plays, under a configuration that makes its models usable. */
+/** Registers a provider whose streams the test controls, with an API key that makes its models usable. */
 export function installScriptedProvider(id: string, more: Partial<LLMProvider> = {}) {
   const streams: LiveStream[] = [];
   const provider: LLMProvider = {
@@ -66,7 +66,7 @@ export function installScriptedProvider(id: string, more: Partial<LLMProvider> =
   useModelsStore.setState((state) => ({ providerConfigs: { ...state.providerConfigs, [id]: config } }));
   return {
     streams,
-    /** The stream of the newest request whose system prompt or messages hold the text. */
+    /** Returns the stream of the newest request that contains the text. */
     streamAbout(text: string): LiveStream {
       const stream = streams.findLast(({ request }) => JSON.stringify(request).includes(text));
       if (!stream) throw new Error(`No request mentions "${text}"`);

@@ -7,7 +7,7 @@ import { keepInterruptedReplies } from './turn/keepInterruptedReplies';
 import { keepReplyDrafts } from './turn/replyDrafts';
 import { watchAccount } from './watchAccount';
 
-/** What the chat does by itself, for as long as its window is open. */
+/** Starts the chat's background work, for the life of the main window. */
 export function startChat(): void {
   watchAccount(useChatStore);
   keepInterruptedReplies(useChatStore);

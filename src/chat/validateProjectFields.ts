@@ -5,7 +5,7 @@ export const PROJECT_TEXT_MAX_LENGTH = 20_000;
 
 type ProjectFields = Partial<Pick<Project, 'name' | 'description' | 'instructions'>>;
 
-/** The given fields as they are stored; throws with a text for the user. Lengths count code points. */
+/** Returns the fields as they should be stored. Throws with a message for the user. Lengths count code points. */
 export function validateProjectFields<Fields extends ProjectFields>(fields: Fields): Fields {
   const { name, description, instructions } = fields;
   const trimmedName = name?.trim();

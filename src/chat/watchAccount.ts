@@ -11,7 +11,10 @@ import { stopOwnKeyReplies, teardownChatStreams } from './turn/keepInterruptedRe
 
 type Chat = Pick<StoreApi<ChatStore>, 'getState' | 'setState'>;
 
-/** For as long as the page lives, nothing of one account goes on under another. */
+/**
+ * Stops replies and titles when the account changes, and updates the model for new chats. Runs for the life of the
+ * page.
+ */
 export function watchAccount(chat: Chat): void {
   beforeSessionEnds(() => stopOwnKeyReplies(chat));
   subscribeAccountChange(() => teardownChatStreams(chat));
@@ -23,12 +26,12 @@ export function watchAccount(chat: Chat): void {
   });
 }
 
-/** Another account may not have the model that a new chat would start with. */
+/** Replaces the model for new chats if the current account can't use it. */
 function reconcileModelOnUserChange(chat: Chat): void {
   if (useUserStore.getState().isHydrated && !isModelUsable(chat.getState().currentModel)) takeChosenModel(chat);
 }
 
-/** Lets a new chat start with the model that the user chose last, which may be one that only the server's list knows. */
+/** Sets the model for new chats to the one that the user chose last, which may be only in the server's list. */
 function takeChosenModel(chat: Chat): void {
   const { selectedConversationId, newChatSurface, currentModel } = chat.getState();
   if (selectedConversationId || newChatSurface === 'image') return;
@@ -36,7 +39,10 @@ function takeChosenModel(chat: Chat): void {
   if (model.id !== currentModel.id) chat.setState((state) => modelChoiceWithSearch(model, state));
 }
 
-/** What the current model can do has changed since the app shipped, and the server may refuse what it no longer takes. */
+/**
+ * Updates the current model from the server's list. Its features may have changed since the app was released, and the
+ * server may reject options that the model no longer supports.
+ */
 function takeServerValues(chat: Chat): void {
   const { currentModel } = chat.getState();
   const model = useModelsStore.getState().catalog.find(({ id }) => id === currentModel.id);

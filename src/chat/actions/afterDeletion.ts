@@ -1,7 +1,7 @@
 import type { ChatState } from '../chatState';
 import { defaultModelChoice } from '../models/modelChoice';
 
-/** Back to the home surface, unless another conversation is still on screen. */
+/** Returns to the home surface, unless another conversation is still selected. */
 export function afterDeletion(state: ChatState, deletedId: string): Partial<ChatState> {
   const { selectedConversationId, conversations } = state;
   if (selectedConversationId === null) return {};

@@ -23,7 +23,7 @@ export function conversationActions(set: SetChat, get: GetChat): ConversationAct
       const conversation = find(conversationId);
       if (!conversation || conversation.title === title) return;
       edit(conversationId, (state) => {
-        // A title that is still being made must not replace the user's own.
+        // A title that is still being generated must not replace the user's own.
         const { [conversationId]: _dropped, ...titleGenerationMap } = state.titleGenerationMap;
         return { ...patchConversation(state, conversationId, { title }), titleGenerationMap };
       });
@@ -75,7 +75,7 @@ export function conversationActions(set: SetChat, get: GetChat): ConversationAct
     setConversationContext: (conversationId, systemPrompt) =>
       edit(conversationId, (state) => ({
         conversationContextMap: { ...state.conversationContextMap, [conversationId]: systemPrompt },
-        // An empty entry gives way to the record's prompt, so the record must follow or cleared instructions live on.
+        // An empty entry falls back to the record's prompt. Without this, cleared instructions would still apply.
         ...patchConversation(state, conversationId, { systemPrompt: systemPrompt || null }),
       })),
   };

@@ -9,8 +9,8 @@ import { forgetDeletion, noteDeletion } from '../deletions';
 import { patchConversation } from '../patchConversation';
 
 /**
- * Optimistic update with rollback: removes a message at once. It comes back, with a toast, when the local database
- * can't delete it.
+ * Optimistic update with rollback: removes a message at once. Restores it and shows a toast if the local database can't
+ * delete it.
  */
 export async function deleteMessage(
   set: SetChat,
@@ -21,7 +21,7 @@ export async function deleteMessage(
   const position = get().messagesMap[conversationId]?.findIndex((it) => it.id === messageId) ?? -1;
   const message = get().messagesMap[conversationId]?.[position];
   if (!message) return;
-  // Before its turn comes, the whole conversation may be deleted, and perhaps brought back by another device.
+  // Built before waiting for the mutex: by then the conversation may be deleted, or restored by another device.
   const syncLog = chatServices().buildMessageDeleteSyncLogEntry(conversationId, messageId);
   noteDeletion(messageId);
   set((state) => changeMessages(state, conversationId, -1, (messages) => messages.filter((it) => it.id !== messageId)));
@@ -56,7 +56,7 @@ function changeMessages(
     messagesMap: { ...state.messagesMap, [conversationId]: changed },
     ...patchConversation(state, conversationId, (it) => ({
       messageCount: Math.max(0, it.messageCount + countChange),
-      // Lists sort by the last message, on every device.
+      // Every device sorts its lists by the time of the last message.
       ...(last !== messages.at(-1) && { updatedAt: last?.createdAt ?? it.createdAt }),
     })),
   };

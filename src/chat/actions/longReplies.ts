@@ -2,10 +2,10 @@ import type { Message } from '../../foundation/records/message';
 
 const LONG_REPLY_WEIGHT = 1400;
 
-/** Characters of these scripts take about twice the room: CJK ideographs, kana and hangul. */
+/** CJK ideographs, kana and hangul, which take about twice the space. */
 const WIDE_CHARACTER = /[\u4e00-\u9fff\u3040-\u30ff\uac00-\ud7af]/;
 
-/** The finished long replies, without the last reply where `keepLast` is set. */
+/** Returns the ids of the long finished replies, except the last reply if `keepLast` is set. */
 export function longRepliesToCollapse(messages: Message[], keepLast: boolean): string[] {
   const replies = messages.filter((it) => it.role === 'assistant');
   if (keepLast) replies.pop();

@@ -15,7 +15,7 @@ export function messageActions(set: SetChat, get: GetChat): MessageActions {
       const facts = { conversationId, content: text, attachments, pastedBlocks, createdAt };
       const message = newQuestion(facts, options.connectorReferences);
       set((state) => {
-        // The count also knows the messages that are not loaded yet.
+        // The message count includes messages that aren't loaded yet.
         const isUntitled = state.conversations.some(
           (it) => it.id === conversationId && it.messageCount === 0 && it.title === defaultConversationTitle(),
         );
@@ -32,7 +32,7 @@ export function messageActions(set: SetChat, get: GetChat): MessageActions {
       const { conversations, messagesMap, titleGenerationMap } = get();
       const questions = messagesMap[conversationId]?.filter((it) => it.role === 'user') ?? [];
       if (questions.length !== 1 || titleGenerationMap[conversationId] || !text.trim()) return;
-      // What is said in an ephemeral conversation goes to nobody but the models that answer it.
+      // The text of an ephemeral conversation is sent only to the models that answer it.
       if (conversations.some((it) => it.id === conversationId && it.ephemeral)) return;
       startTitle(set, get, conversationId, model, { text, placeholder: placeholderTitle(text), pdfNames: [] });
     },
@@ -56,7 +56,7 @@ export function messageActions(set: SetChat, get: GetChat): MessageActions {
     editMessage: (conversationId, messageId, content) =>
       set((state) => {
         const message = state.messagesMap[conversationId]?.find((it) => it.id === messageId);
-        // Both point at ranges of the old text.
+        // Pasted blocks and references are ranges of the old text.
         return message
           ? replaceMessage(state, { ...message, content, pastedBlocks: null, connectorReferences: null })
           : {};
@@ -77,7 +77,7 @@ function conversationForMessage(get: GetChat, options: AddUserMessageOptions): s
   if (conversationId && !matches) throw new Error('The target conversation does not match this message');
   if (target && matches) return target.id;
   return createConversation({
-    // What stays on this machine is safe there, so it may also be kept.
+    // A conversation that never leaves this device may be kept, even in anonymous mode.
     ephemeral: storageScope !== 'device' && anonymousMode,
     storageScope,
     kind,

@@ -33,7 +33,7 @@ export function projectFileActions(set: SetChat, get: GetChat): ProjectFileActio
     async deleteProjectFile(projectId, fileId) {
       const position = get().projectFiles[projectId]?.findIndex((it) => it.id === fileId) ?? -1;
       const file = get().projectFiles[projectId]?.[position];
-      // Optimistic update with rollback: the file returns to its place when the cloud keeps it.
+      // Optimistic update with rollback: the file returns to its place if the cloud can't delete it.
       changeFiles(projectId, (files) => files.filter((it) => it.id !== fileId));
       const reply = await projectsApi.deleteFile(projectId, fileId);
       if (reply.success) return writeLocally(() => dbService.projectFiles.delete(fileId));
@@ -70,7 +70,7 @@ async function loadLocalCopies(projectId: string): Promise<ProjectFile[]> {
   try {
     return await dbService.projectFiles.list(projectId);
   } catch {
-    // What the user can do about it is to sign in.
+    // The user can solve this by signing in.
     throw new Error('Project cloud context is unavailable while signed out');
   }
 }
@@ -84,7 +84,7 @@ async function mirrorFiles(projectId: string, files: readonly ProjectFile[]): Pr
   ]);
 }
 
-/** The copy only serves the user while signed out, so a write that fails may be lost. */
+/** Updates the local copy, which is used only while signed out. Failures are ignored. */
 async function writeLocally(write: () => Promise<unknown>): Promise<void> {
   if (dbService.isAvailable) await write().catch(() => {});
 }

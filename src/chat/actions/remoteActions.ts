@@ -49,7 +49,7 @@ export function remoteActions(set: SetChat, get: GetChat): RemoteActions {
         const isStreamingHere =
           local?.status === 'streaming' && state.streamingMap[conversationId]?.assistantMessageId === id;
         if (!messages || isStreamingHere) return {};
-        // The cloud's own version of a reply is a little younger than that of the device that asked for it.
+        // Sorted again after a replacement, too: the cloud's copy of a reply has a slightly later time than ours.
         const updated = local ? messages.map((it) => (it === local ? message : it)) : [...messages, message];
         return { messagesMap: { ...state.messagesMap, [conversationId]: updated.sort(compareMessages) } };
       }),
@@ -68,7 +68,10 @@ export function remoteActions(set: SetChat, get: GetChat): RemoteActions {
   };
 }
 
-/** Instructions that were cleared on another device must not live on in the map, which wins over the record. */
+/**
+ * Updates the instructions in the map, too, because they override the record. Otherwise instructions that were cleared
+ * on another device would still apply.
+ */
 function withContext(
   { conversationContextMap }: ChatState,
   conversationId: string,

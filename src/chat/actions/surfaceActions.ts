@@ -43,7 +43,7 @@ export function surfaceActions(set: SetChat, get: GetChat): SurfaceActions {
       }
       set((state) => ({
         selectedConversationId: conversationId,
-        // Its conversations outlive a project, but nothing new may begin in one that is gone.
+        // A deleted project keeps its conversations, but new ones can't be created in it.
         activeProjectId: state.projects.find(({ id }) => id === conversation.projectId)?.id ?? null,
         chatView: 'conversation',
         unreadConversations: withoutKeys(state.unreadConversations, [conversationId]),
@@ -120,7 +120,7 @@ export function surfaceActions(set: SetChat, get: GetChat): SurfaceActions {
     setChatView: (chatView) =>
       set(({ selectedConversationId, unreadConversations }) => ({
         chatView,
-        // A reply may have ended while a page lay over the conversation.
+        // A reply may have ended while another page covered the conversation.
         ...(chatView === 'conversation' &&
           selectedConversationId && {
             unreadConversations: withoutKeys(unreadConversations, [selectedConversationId]),
@@ -164,10 +164,10 @@ function newConversation(
   };
 }
 
-/** The model that a conversation was held with, as far as it is still usable. */
+/** Switches to the conversation's model, or to the default model if that can't be used. */
 function modelOfConversation({ defaultModelId }: Conversation, state: ChatState): Partial<ChatState> {
   const { getModelById, catalog } = useModelsStore.getState();
-  // An image model is never carried into a conversation that knows no model of its own.
+  // A conversation without a model keeps the current one, unless that creates images.
   if (!defaultModelId && state.currentModel.modelKind !== 'image') return {};
   const model =
     (defaultModelId && resolveConversationModel(defaultModelId, getModelById(defaultModelId), catalog)) ||

@@ -12,7 +12,7 @@ type PerConversation = Pick<
   | 'openArtifact'
 >;
 
-/** Everything that the store holds by conversation, without these conversations. */
+/** Returns all state that the store holds per conversation, without the given ones. */
 export function withoutConversations(state: ChatState, ids: string[]): PerConversation {
   const { openArtifact } = state;
   return {
@@ -22,7 +22,7 @@ export function withoutConversations(state: ChatState, ids: string[]): PerConver
     titleGenerationMap: withoutKeys(state.titleGenerationMap, ids),
     conversationContextMap: withoutKeys(state.conversationContextMap, ids),
     unreadConversations: withoutKeys(state.unreadConversations, ids),
-    // Its panel would open again beside the next conversation.
+    // Otherwise the artifact panel would reopen beside the next conversation.
     openArtifact: openArtifact && ids.includes(openArtifact.conversationId) ? null : openArtifact,
   };
 }

@@ -1,4 +1,4 @@
-/** Teaches a model the code fence that the artifact viewer opens. */
+/** Teaches a model the code fence for content that opens in the artifact viewer. */
 export const ARTIFACTS_INSTRUCTION = `## Artifacts
 
 When the answer contains a substantial, self-contained deliverable (a complete web page or app, an SVG graphic, a Mermaid diagram, a document, or a reusable script of roughly 15 or more lines), put all of it into one fenced code block whose info string opts it into the artifact viewer:

@@ -9,8 +9,8 @@ const CLOUD_CONTEXT_MAX_TOTAL_BYTES = 1024 * 1024;
 const CLOUD_CONTEXT_MAX_MODEL_ID_BYTES = 512;
 
 /**
- * The newest questions with their answers, oldest first, as many as one cloud turn may carry. A pair of which either side
- * says nothing is as if it had not been asked; what came before it still counts.
+ * Returns the newest questions with their replies, oldest first, within the limits for one cloud turn. Skips a question
+ * without a usable reply, but continues with those before it.
  */
 export function buildCloudContextMessages(
   messages: readonly Message[],

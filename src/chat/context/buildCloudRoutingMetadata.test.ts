@@ -5,7 +5,7 @@ import { DEFAULT_MODEL } from '../models/modelCatalog';
 import { buildCloudRoutingMetadata } from './buildCloudRoutingMetadata';
 import { messageTextForModel } from './messageTextForModel';
 
-test('an app that is mentioned after a pasted text reaches the cloud, also when that text begins with blanks', () => {
+test('a mention of an app after a pasted text keeps its position, even if that text begins with spaces', () => {
   const pasted = '    return cheese';
   const content = `${pasted}\n\nCompare with Drive`;
   const start = content.indexOf('Drive');

@@ -15,22 +15,23 @@ interface CloudTurn {
   isNamed: boolean;
   userMessage: Message;
   assistantMessageId: string;
-  /** What the user message says to models. */
+  /** The user message as models read it. */
   userPrompt: string;
   manualSystemPrompt: string | null;
   messages: readonly Message[];
   replyFocus?: ReplyFocus;
 }
 
-/** What a cloud turn sends in place of messages and a system prompt; undefined for the models of other providers. */
+/** Returns what a cloud turn sends instead of messages and a system prompt, or undefined for other providers. */
 export function buildCloudRoutingMetadata(turn: CloudTurn): CloudRoutingMetadata | undefined {
   const { model, conversation, userMessage, assistantMessageId, userPrompt } = turn;
   if (model.source !== 'cloud' || !conversation) return undefined;
   const isEphemeral = conversation.ephemeral === true;
-  // Without a local database the server's own copy of the conversation is the one that counts.
+  // Without a local database, the server uses its own copy of the conversation.
   const contextMessages =
     isDesktopApp() || isEphemeral ? buildCloudContextMessages(turn.messages, userMessage.id, assistantMessageId) : [];
-  // What the model reads can begin later than the message, as after a pasted text that begins with blanks.
+  // The prompt may be shorter than the message, as after a pasted text that begins with spaces. That shifts the
+  // offsets.
   const { content, connectorReferences: mentions } = userMessage;
   const connectorReferences = connectorReferencesInSuffix(content, userPrompt, mentions);
   return {

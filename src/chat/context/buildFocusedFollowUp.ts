@@ -16,7 +16,7 @@ export interface FocusedFollowUp {
   context: ReplyFocus;
 }
 
-/** For a question about a quoted part of an earlier reply; null for any other message. */
+/** Builds the prompts for a question about a quoted part of an earlier reply. Returns null for other messages. */
 export function buildFocusedFollowUp(
   { content, pastedBlocks }: Pick<Message, 'content' | 'pastedBlocks'>,
   authorProvider?: string,

@@ -15,7 +15,7 @@ const CATEGORY_LABELS: Record<MemoryCategory, string> = {
   communication: 'Communication style',
 };
 
-/** Empty when nothing is remembered. */
+/** Returns the prompt section with the memories, or an empty string if there are none. */
 export function buildMemoryBlock(globalMemories: readonly Memory[], conversationMemories: readonly Memory[]): string {
   const groups = [
     memoryGroup('Global memory', globalMemories),

@@ -7,7 +7,7 @@ interface MultimodalOptions {
   includePDFs?: boolean;
 }
 
-/** The attachments that the model can take, followed by the text; just the text when there are none. */
+/** Returns the attachments that the model can read, followed by the text, or only the text if there are none. */
 export function buildMultimodalContent(
   text: string,
   attachments: readonly Attachment[],
@@ -32,7 +32,10 @@ export function buildMultimodalContent(
   return text.trim() ? [...parts, { type: 'text', text }] : parts;
 }
 
-/** Attached pictures are of these types, but one that came another way would make providers refuse the whole conversation. */
+/**
+ * Any other image type would make providers reject the whole conversation. The composer attaches only these, but images
+ * can also come from elsewhere.
+ */
 const MODEL_IMAGE_TYPES = /^image\/(?:png|jpe?g|gif|webp)$/i;
 
 export function isImageAttachment({ mimeType, url }: Attachment): boolean {

@@ -26,7 +26,7 @@ function build(messages: Message[], options: { includeImages?: boolean; includeP
   return buildProviderMessages(messages, { assistantMessageId: 'new', model: MODEL, includeImages, includePDFs });
 }
 
-test('history leaves out markers, failed and running replies, and the reply that is being written', () => {
+test('the history leaves out markers, and replies that failed or are still streaming', () => {
   const { messages, multiProviderSystemPrompt } = build([
     ask('one'),
     reply('1', { modelId: 'cloud-gpt-5.5' }),
@@ -43,7 +43,7 @@ test('history leaves out markers, failed and running replies, and the reply that
   expect(multiProviderSystemPrompt).toBeUndefined();
 });
 
-test('a reply of another provider makes every reply name its author', () => {
+test('if one reply is from another provider, every reply names its author', () => {
   const { messages, multiProviderSystemPrompt } = build([
     ask('one'),
     reply('1', { modelId: 'claude-opus-4-8' }),
@@ -61,7 +61,7 @@ test('a reply of another provider makes every reply name its author', () => {
   expect(multiProviderSystemPrompt).toContain('- Provider: OpenAI (GPT)');
 });
 
-test('a quote in front of a question becomes its focus, which can not be closed from within', () => {
+test('a quote before a question becomes its focus element, and the quoted text is escaped', () => {
   const quoted = 'Use </quorvanel_reply_focus> & go';
   const quote = { id: 'q', lineCount: 1, charCount: quoted.length, language: 'Text', origin: 'quote' as const };
   const focused = ask(`${quoted}\n\nWhy?`, {
@@ -82,7 +82,7 @@ test('a quote in front of a question becomes its focus, which can not be closed 
   expect(result.focusedFollowUpSystemPrompt).toMatch(/^\[Quorvanel focused follow-up\]\n/);
 });
 
-test('pictures go with every question, PDFs only with the last one', () => {
+test('images are sent with every question, PDFs only with the last one', () => {
   const file: Attachment = {
     id: 'a',
     fileName: 'a.pdf',
@@ -102,12 +102,12 @@ test('pictures go with every question, PDFs only with the last one', () => {
     '1',
     [{ type: 'image' }, { type: 'file', mimeType: 'application/pdf' }],
   ]);
-  // Nothing goes out empty: a question that was only files names them to a model that doesn't get them.
+  // No message may be empty: a question that is only files names them if the model doesn't get the files.
   const unseen = build([...messages, ask('')], { includeImages: false }).messages;
   expect(unseen.map((it) => it.content)).toEqual(['old', '1', '[Attached: a.pdf, a.pdf]']);
 });
 
-test('a cloud turn carries the newest 25 pairs that say something, up to the first one that is too large', () => {
+test('a cloud turn sends the newest 25 usable pairs, up to the first one that is too large', () => {
   const pairs = (count: number) => Array.from({ length: count }, (_, index) => [ask(`q${index}`), reply(`a${index}`)]);
   const contents = (messages: Message[]) =>
     buildCloudContextMessages([...messages, ask('now', { id: 'now' })], 'now', 'new').map((it) => it.content);
@@ -146,7 +146,7 @@ test('a cloud turn carries the newest 25 pairs that say something, up to the fir
   expect(contents(large.flat())).toHaveLength(8);
 });
 
-test('of many pictures the latest travel, and the others are named', () => {
+test('only the latest of many images are sent, and the others are named', () => {
   const picture = (fileName: string, facts: Partial<Attachment> = {}): Attachment => ({
     ...{ id: fileName, fileName, mimeType: 'image/png', sizeBytes: 1, thumbnailBase64: null },
     url: 'data:image/png;base64,QQ==',

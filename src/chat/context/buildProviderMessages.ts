@@ -13,11 +13,11 @@ import { attachmentNames, hasUsableText, messageTextForModel } from './messageTe
 import { buildMultiProviderSystemPrompt, withProvenanceHeader } from './provenance';
 
 interface ProviderMessagesOptions {
-  /** The reply that is being written. */
+  /** The reply that is being generated, which isn't part of the history. */
   assistantMessageId: string;
   model: ModelDescriptor;
   includeImages: boolean;
-  /** For the last user message; earlier PDFs are never sent again. */
+  /** Applies to the last user message. Earlier PDFs are never sent again. */
   includePDFs: boolean;
 }
 
@@ -28,7 +28,7 @@ export interface ProviderMessagesResult {
   replyFocusContext?: ReplyFocus;
 }
 
-/** The conversation as the turn's model reads it. */
+/** Returns the conversation as the turn's model reads it. */
 export function buildProviderMessages(
   messages: readonly Message[],
   { assistantMessageId, model, includeImages, includePDFs }: ProviderMessagesOptions,
@@ -63,7 +63,7 @@ export function buildProviderMessages(
       attachments.filter((it) => !isLeftOut(it)),
       options,
     );
-    // Some providers refuse a whole conversation for one empty message in it.
+    // Some providers reject a whole conversation if one of its messages is empty.
     return { role: 'user', content: content || attachmentNames(message) };
   }
 
@@ -74,7 +74,7 @@ export function buildProviderMessages(
   };
 }
 
-/** Puts the prompts that explain the messages before the one that the user shapes. */
+/** Puts the prompts that explain the messages before the prompt with the user's settings. */
 export function mergeSystemPrompts(
   leadingPrompts: readonly (string | undefined)[],
   builtPrompt: string | undefined,
@@ -97,7 +97,10 @@ function isPartOfHistory(message: Message): boolean {
   return message.role === 'user' || (hasUsableText(message) && messageTextForModel(message) !== null);
 }
 
-/** Names the author of the quoted reply only when that is another provider than the one that answers now. */
+/**
+ * Builds the prompts for a quote in the question. Names the quote's author only if that is another provider than the
+ * current one.
+ */
 function focusOnReply(
   question: Message,
   history: readonly Message[],

@@ -21,11 +21,11 @@ beforeEach(() => {
   useMemoryStore.setState({ memories: [] });
 });
 
-test('without any wishes of the user only the language line is left', () => {
+test('without settings and memories, only the language line is left', () => {
   expect(buildSystemPrompt(TURN)).toBe(LANGUAGE_LINE);
 });
 
-test('the sections stand in their order', () => {
+test('the sections are in the right order', () => {
   useAppSettingsStore.setState({ aboutWorkRole: 'product', aboutNote: ' Likes lists ', systemPrompt: 'Be kind.' });
   useAppSettingsStore.setState({ artifactsEnabled: true });
   remember('about_you', 'Lives in Leeds');
@@ -57,7 +57,7 @@ test('the sections stand in their order', () => {
   expect(prompt).toContain('Conversation memory\nProjects:\n- Plans the launch\n\n');
 });
 
-test('memories are offered when they fit the question, or when they always do', () => {
+test('memories are included if they match the question or are always relevant', () => {
   remember('interests', 'Plays chess every weekend');
   remember('interests', 'Likes jazz');
   remember('preferences', 'Wants short answers');
@@ -72,6 +72,6 @@ test('memories are offered when they fit the question, or when they always do', 
   expect(buildSystemPrompt(TURN)).toBe(LANGUAGE_LINE);
 });
 
-test('Chinese texts are compared by pairs of characters', () => {
+test('Chinese text is compared by pairs of characters', () => {
   expect([...relevanceTokens('我喜欢吃辣 Tea 茶')]).toEqual(['我喜', '喜欢', '欢吃', '吃辣', 'tea']);
 });

@@ -3,7 +3,10 @@ import type { LLMProvider } from '../../foundation/records/llmProvider';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { providerRegistry } from '../providers/providerRegistry';
 
-/** Whether a file that is no picture reaches the model. The cloud reads files itself; other providers take PDFs at most. */
+/**
+ * Whether the model can read a file that isn't an image. The cloud reads all files itself, other providers at most
+ * PDFs.
+ */
 export function canReadFile(model: ModelDescriptor, { name, type }: Pick<File, 'name' | 'type'>): boolean {
   if (model.source === 'cloud') return true;
   return (

@@ -2,12 +2,15 @@ import type { Attachment } from '../../foundation/records/attachment';
 import type { Message } from '../../foundation/records/message';
 import { isImageAttachment } from './buildMultimodalContent';
 
-/** With more than these, some providers take no picture of over 2,000 px, and ours have up to 2,048. */
+/** With more images than this, some providers reject those over 2,000 px, and ours have up to 2,048. */
 const MAX_IMAGES = 20;
-/** As characters of their addresses. Some providers refuse requests of more than 20 MB. */
+/** The total length of the image URLs, in characters. Some providers reject requests of more than 20 MB. */
 const MAX_TOTAL_LENGTH = 16_000_000;
 
-/** The pictures that travel with a request: those of the latest question, and earlier ones from the end as far as there is room. */
+/**
+ * Returns the images to send with a request: all of the latest question, then earlier ones, newest first, within the
+ * limits.
+ */
 export function chooseSentImages(messages: readonly Message[]): ReadonlySet<Attachment> {
   const questions = messages.filter(({ role }) => role === 'user').toReversed();
   const images = questions.flatMap(({ attachments }) => attachments.filter(isImageAttachment));

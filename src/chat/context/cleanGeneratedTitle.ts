@@ -4,7 +4,7 @@ const TITLE_MAX_CHARS = 50;
 
 const QUOTE_PAIRS = ['""', "''", '「」', '『』'];
 
-/** The title in a model's answer, without what models like to put around it. */
+/** Extracts the title from a model's reply, without thoughts, quotes, labels or Markdown. */
 export function cleanGeneratedTitle(answer: string): string {
   const firstLine =
     answer

@@ -13,14 +13,14 @@ const MESSAGES = [
   message('answer-2', 'assistant'),
 ];
 
-test('the history of a reply ends before the prompt that it answers', () => {
+test('the history of a reply ends before its question', () => {
   const said = (messages: { content: string }[]) => messages.map(({ content }) => content);
   expect(said(conversationHistoryBefore(MESSAGES, 'answer-2'))).toEqual(['ask-1', 'answer-1']);
   expect(said(conversationHistoryBefore(MESSAGES, 'gone'))).toEqual(['ask-1', 'answer-1', 'ask-2', 'answer-2']);
   expect(said(buildConversationHistory(MESSAGES, 'ask-2'))).toEqual(['ask-1', 'answer-1']);
 });
 
-test('a file without words keeps its place, and a failed reply says nothing', () => {
+test('a message with only a file names it, and a failed reply is left out', () => {
   const attachments = [{ fileName: 'cat.png' }] as Message['attachments'];
   const messages = [
     message('picture', 'user', { content: '', attachments }),

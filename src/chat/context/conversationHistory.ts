@@ -7,7 +7,7 @@ interface HistoryEntry {
   content: string;
 }
 
-/** What was said so far, as plain text; with a stop id, up to but without that message. */
+/** Returns the conversation as plain text, up to but not including the message with the id `stopId`. */
 export function buildConversationHistory(messages: readonly Message[], stopId?: string): HistoryEntry[] {
   const stop = stopId === undefined ? -1 : messages.findIndex(({ id }) => id === stopId);
   const history: HistoryEntry[] = [];
@@ -19,7 +19,7 @@ export function buildConversationHistory(messages: readonly Message[], stopId?: 
   return history;
 }
 
-/** What was said before the prompt that a reply answers. */
+/** Returns the conversation before the question that a reply answers. */
 export function conversationHistoryBefore(messages: readonly Message[], messageId: string): HistoryEntry[] {
   const index = messages.findIndex(({ id }) => id === messageId);
   if (index === -1) return buildConversationHistory(messages);

@@ -2,7 +2,9 @@ import type { ModelDescriptor } from '../../foundation/records/model';
 import { isSameModel } from '../models/modelSelection';
 import { inferProviderIdentity, modelProviderIdentity, type ProviderIdentity } from '../models/providerIdentity';
 
-/** Who made the model that wrote an earlier reply. The model of the current turn goes first among its namesakes. */
+/**
+ * Returns who made the model that wrote an earlier reply. If several models match, the turn's model takes precedence.
+ */
 export function findAuthorIdentity(
   modelId: string | null | undefined,
   turnModel: ModelDescriptor,

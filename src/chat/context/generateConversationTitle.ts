@@ -8,14 +8,14 @@ import { shorten } from './shorten';
 
 const TITLE_TIMEOUT_MS = 5000;
 const TITLE_MAX_TOKENS = 24;
-/** Some models always think first, and their thoughts count. */
+/** Some models always think first, and their thoughts count toward the limit. */
 const THOUGHTS_MAX_TOKENS = 1000;
 const TITLE_TEMPERATURE = 0.1;
 const USER_TEXT_MAX_CHARS = 400;
 const PDF_NAMES_MAX_CHARS = 200;
 export const TITLE_REPLY_MAX_CHARS = 300;
 
-/** The small models that write titles, in the order in which their providers are asked. */
+/** The small models that generate titles, in order of preference. */
 const TITLE_MODEL_BY_PROVIDER: Readonly<Record<string, string>> = Object.fromEntries(
   startingWith(
     ['deepseek', 'openai', 'google', 'qwen', 'kimi', 'anthropic', 'xai', 'zhipu', 'minimax', 'mistral'],
@@ -39,7 +39,7 @@ Rules:
   - "How do I center a div?" → English title`;
 
 interface TitleTurn {
-  /** The model of the turn, which writes the title when no other can. */
+  /** The model of the turn, which generates the title if there is no small model. */
   providerId: string;
   modelId: string;
   userText: string;
@@ -47,7 +47,7 @@ interface TitleTurn {
   pdfNames?: readonly string[];
 }
 
-/** Asks a small model for a title. Null when there is none to be had; never fails. */
+/** Asks a small model for a title. Resolves to null if that fails. Never rejects. */
 export async function generateConversationTitle(turn: TitleTurn): Promise<string | null> {
   const { providerId, modelId } = pickTitleModel() ?? {
     providerId: turn.providerId,
@@ -68,12 +68,12 @@ export async function generateConversationTitle(turn: TitleTurn): Promise<string
     });
     return cleanGeneratedTitle(answer) || null;
   } catch {
-    // The caller has a placeholder, which is title enough.
+    // The caller uses its placeholder as the title.
     return null;
   }
 }
 
-/** The first provider that can answer now, whichever model the conversation itself uses. */
+/** Returns the first small model that is ready to use, regardless of the conversation's own model. */
 export function pickTitleModel(): { providerId: string; modelId: string } | null {
   const { providerConfigs } = useModelsStore.getState();
   const choice = Object.entries(TITLE_MODEL_BY_PROVIDER).find(([id]) => {
@@ -95,7 +95,7 @@ export function buildTitleRequestText({ userText, replyText = '', pdfNames = [] 
   ].join('\n');
 }
 
-/** Whether an excerpt of a reply says enough for a title. */
+/** Whether a part of a reply is enough for generating a title. */
 export function replyReadyForTitle(excerpt: string): boolean {
   const text = excerpt.trim();
   return text.length >= 160 || (text.length >= 80 && /[\n.!?。！？]/.test(text));

@@ -6,7 +6,7 @@ import { shorten } from './shorten';
 
 const COMMITTEE_ANSWER_MAX_CHARS = 1500;
 
-/** What a stored message says to a model that reads the conversation; null when it says nothing. */
+/** Returns the text of a stored message for a model that reads the conversation, or null if it has none. */
 export function messageTextForModel(message: Message): string | null {
   const { role, content, pastedBlocks, contentBlocks } = message;
   const text = (role === 'user' ? userMessageDisplayText(content, pastedBlocks) : content).trim();
@@ -15,17 +15,17 @@ export function messageTextForModel(message: Message): string | null {
   return committee ? committeeFallbackText(committee) : null;
 }
 
-/** Stands in for files that came without a word, where a model reads the conversation without them. Empty without any. */
+/** Returns the names of the files, as a text for models that don't get the files. Empty if there are none. */
 export function attachmentNames({ attachments }: Pick<Message, 'attachments'>): string {
   return attachments.length > 0 ? `[Attached: ${attachments.map(({ fileName }) => fileName).join(', ')}]` : '';
 }
 
-/** Whether the message has ended well enough to be read as part of the conversation. */
+/** Whether the message has ended without an error, so that models may read it. */
 export function hasUsableText({ status }: Message): boolean {
   return status === 'complete' || status === 'stopped';
 }
 
-/** Stands in for a committee turn that has no merged reply. */
+/** Returns the answers of a committee turn that has no merged reply, or null if there are none. */
 export function committeeFallbackText({ responses }: CommitteeBlock): string | null {
   const answers = responses
     .filter((it) => it.status === 'complete' && it.content.trim())

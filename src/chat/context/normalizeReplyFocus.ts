@@ -6,7 +6,7 @@ const REPLY_FOCUS_LABEL_MAX_CODE_POINTS = 160;
 const REPLY_FOCUS_MODEL_ID_MAX_BYTES = 512;
 const MESSAGE_ID = /^[\w:.-]{1,64}$/;
 
-/** Within the limits of the cloud; what is missing or can't be used is left out. */
+/** Cuts the fields to the limits of the cloud, and leaves out those that are missing or invalid. */
 export function normalizeReplyFocus(focus: ReplyFocus): ReplyFocus {
   const messageId = focus.sourceMessageId?.trim() ?? '';
   const modelId = focus.sourceModelId?.trim() ?? '';
@@ -24,7 +24,7 @@ function cutToBytes(text: string, maxBytes: number): string {
   const bytes = new TextEncoder().encode(text);
   if (bytes.length <= maxBytes) return text;
   let end = maxBytes;
-  // A byte of the form 10xxxxxx continues a character, which is then dropped whole.
+  // Drops a character that would be cut in the middle: bytes of the form 10xxxxxx continue a character.
   while (((bytes[end] ?? 0) & 0xc0) === 0x80) end -= 1;
   return new TextDecoder().decode(bytes.subarray(0, end)).trimEnd();
 }

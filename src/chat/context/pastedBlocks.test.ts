@@ -9,7 +9,7 @@ import {
 } from './pastedBlocks';
 import { placeholderTitle, titleSources } from './titles';
 
-/** Joins the parts as the composer does; a part with an origin is a block. */
+/** Joins the parts as the composer does. A part with an origin becomes a pasted block. */
 function compose(...parts: (string | [origin: PastedBlockOrigin, text: string, label?: string])[]) {
   const blocks: PastedBlock[] = [];
   let content = '';
@@ -26,14 +26,14 @@ function compose(...parts: (string | [origin: PastedBlockOrigin, text: string, l
   return { content, blocks };
 }
 
-test('typed words are told from pasted ones', () => {
+test('typed text is separated from pasted text', () => {
   const { content, blocks } = compose(['paste', 'long log'], 'Why does it fail?', ['paste', 'more'], 'Be brief.');
   const { pastes, visibleText } = splitPastedBlocks(content, blocks);
   expect(pastes.map((it) => it.text)).toEqual(['long log', 'more']);
   expect(visibleText).toBe('Why does it fail?\n\nBe brief.');
 });
 
-test('blocks that touch or lie outside the text count as typed', () => {
+test('blocks that touch each other or exceed the text count as typed', () => {
   const { blocks } = compose(['paste', 'ab'], ['paste', 'cd']);
   const touching = blocks.map((block, index) => ({ ...block, start: index * 2, end: index * 2 + 2 }));
   expect(splitPastedBlocks('abcd', touching)).toEqual({ pastes: [], visibleText: 'abcd' });
@@ -90,7 +90,7 @@ test.each([
     title: 'You are a poet',
   },
 ])(
-  '$message: what models and people read, what is remembered and made a title of',
+  '$message: the texts for models, for people, for memories and for the title',
   ({ content, blocks, shown, asked, remembered, title }) => {
     expect(userMessageDisplayText(content, blocks)).toBe(shown);
     expect(questionText({ content, pastedBlocks: blocks })).toBe(asked);
@@ -99,7 +99,7 @@ test.each([
   },
 );
 
-test('project file elements go, and one that is never closed takes the rest with it', () => {
+test('project file elements are removed, and an unclosed one with all the text after it', () => {
   expect(stripProjectFileElements('a <PROJECT-FILE x="1">secret</project-file > b <project-file>c')).toBe('a  b');
 });
 

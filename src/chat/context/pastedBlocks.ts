@@ -1,9 +1,9 @@
 import type { Message } from '../../foundation/records/message';
 import type { PastedBlock, PastedBlockOrigin } from '../../foundation/records/pastedBlock';
 
-/** Stands between the pasted texts of a message and the typed one. */
+/** Separates the pasted and typed texts of a message. */
 export const PASTED_BLOCK_SEPARATOR = '\n\n';
-/** From either size on, pasted text becomes a block of its own. */
+/** Pasted text that reaches either limit becomes a block of its own. */
 export const PASTE_BLOCK_MIN_CHARS = 500;
 export const PASTE_BLOCK_MIN_LINES = 15;
 
@@ -14,7 +14,7 @@ interface PastedText {
   text: string;
 }
 
-/** Whether the blocks lie inside the text, in order, with at least the separator's room between them. */
+/** Whether the blocks are inside the text, in order and without touching each other. */
 export function arePastedBlocksValid(text: string, blocks: readonly PastedBlock[]): boolean {
   let previousEnd = -1;
   for (const { start, end } of blocks) {
@@ -25,7 +25,7 @@ export function arePastedBlocksValid(text: string, blocks: readonly PastedBlock[
   return blocks.length > 0;
 }
 
-/** With unusable blocks the whole content counts as typed. */
+/** Separates pasted text from typed text. If the blocks are invalid, the whole content counts as typed. */
 export function splitPastedBlocks(content: string, blocks: Blocks): { pastes: PastedText[]; visibleText: string } {
   if (!blocks || !arePastedBlocksValid(content, blocks)) return { pastes: [], visibleText: content };
   const typedPieces = [...blocks, null].map((block, index) =>
@@ -44,7 +44,7 @@ interface StrippedContent {
   hadImageStyle: boolean;
 }
 
-/** The content without the blocks that are instructions of the app rather than words of the user. */
+/** Removes the blocks that contain instructions of the app instead of the user's words. */
 export function stripHiddenPastedBlocks(
   content: string,
   blocks: Blocks,
@@ -56,7 +56,8 @@ export function stripHiddenPastedBlocks(
   const facts = { labels: styles.map(trimmedLabel).filter(Boolean), hadImageStyle: styles.length > 0 };
 
   if (hidden.length === 0) return { content, ...facts };
-  // Where the style's text can't be found, showing all of it would pass the instructions off as the user's words.
+  // If the position of the style's text is invalid, showing the content would present the instructions as the user's
+  // words.
   if (styles.length > 0 && !arePastedBlocksValid(content, hidden)) return { content: '', ...facts };
   return { content: splitPastedBlocks(content, hidden).visibleText.trim(), ...facts };
 }
@@ -65,29 +66,29 @@ export function trimmedLabel(block: PastedBlock | undefined): string {
   return block?.label?.trim() ?? '';
 }
 
-/** What the app puts into a question for the model. Its bubble only names them. */
+/** Blocks that the app adds to a question for the model. The message on screen shows only their names. */
 const ADDED_ORIGINS: readonly PastedBlockOrigin[] = ['skill', 'note-context', 'notebook-source', 'project-file'];
 
-/** What a question says to people, wherever it is shown or handed on: the words and pastes of the user, or else names. */
+/** Returns a question as people read it: the user's typed and pasted text, or else the names of its blocks. */
 export function questionText({ content, pastedBlocks }: Pick<Message, 'content' | 'pastedBlocks'>): string {
   const stripped = stripHiddenPastedBlocks(content, pastedBlocks, { additionalHiddenOrigins: ADDED_ORIGINS });
   const text = stripProjectFileElements(stripped.content);
   return text || (pastedBlocks ?? []).map(trimmedLabel).filter(Boolean).join(', ');
 }
 
-/** What a user message says to models. */
+/** Returns a user message as models read it. */
 export function userMessageDisplayText(content: string, blocks: Blocks): string {
   const stripped = stripHiddenPastedBlocks(content, blocks);
   return stripped.content || stripped.labels.join(', ');
 }
 
-/** The user's own text, as far as it can tell something about the user. */
+/** Returns the part of a user message that may say something about the user. */
 export function userTextForMemory(content: string, blocks: Blocks): string {
   const options = { additionalHiddenOrigins: ['project-file'] } as const;
   return stripProjectFileElements(stripHiddenPastedBlocks(content, blocks, options).content);
 }
 
-/** An element that is never closed takes the rest of the text with it. */
+/** Removes project file elements. An unclosed one is removed with all the text after it. */
 export function stripProjectFileElements(text: string): string {
   return text.replace(/<project-file\b[^>]*(?:>[\s\S]*?(?:<\/project-file\s*>|$)|$)/gi, '').trim();
 }

@@ -3,10 +3,10 @@ import { escapeAttribute } from './escapeMarkup';
 
 const PROVENANCE_LABEL_MAX_CODE_POINTS = 160;
 
-/** Control characters, and the marks that hide text or turn its direction. */
+/** Control characters, and characters that hide text or change its direction. */
 const INVISIBLE = /[\p{Cc}\u061c\u200b-\u200f\u202a-\u202e\u2060\u2066-\u2069\ufeff]/gu;
 
-/** Tells the model who wrote an earlier reply, in a conversation where several providers answered. */
+/** Adds a header that names the author of an earlier reply, for a conversation with several providers. */
 export function withProvenanceHeader(text: string, author: ProviderIdentity | undefined): string {
   return `<quorvanel_provenance author_provider="${escapeAttribute(provenanceLabel(author?.displayName))}" />\n\n${text}`;
 }

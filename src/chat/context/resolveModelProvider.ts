@@ -4,7 +4,7 @@ import type { ModelDescriptor } from '../../foundation/records/model';
 import { cloudChatProvider } from '../providers/cloud/cloudChatProvider';
 import { providerRegistry } from '../providers/providerRegistry';
 
-/** Who runs a model now, or the reason why nobody does. */
+/** The provider that can run a model now, or the reason why there is none. */
 export type ProviderResolution = { provider: LLMProvider; reason: null } | { provider: null; reason: string };
 
 export function resolveModelProvider(model: ModelDescriptor): ProviderResolution {

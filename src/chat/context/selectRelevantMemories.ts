@@ -1,6 +1,6 @@
 import type { Memory, MemoryCategory } from '../../foundation/records/memory';
 
-/** Always worth knowing, whatever the question. */
+/** Relevant to every question. */
 const STABLE_MEMORY_CATEGORIES: readonly MemoryCategory[] = ['about_you', 'communication', 'preferences'];
 const STABLE_MEMORY_CAP = 6;
 const RELEVANT_MEMORY_CAP = 6;
@@ -15,7 +15,7 @@ const RELEVANCE_STOP_WORDS = new Set(
 
 const IDEOGRAPH = /[\u3400-\u4dbf\u4e00-\u9fff]/;
 
-/** The stable memories, then those that share enough words with the user's text. The newest come first in both. */
+/** Returns the newest stable memories, then those that share the most words with the user's text. */
 export function selectRelevantMemories(newestFirst: readonly Memory[], latestUserText: string): Memory[] {
   const isStable = (memory: Memory) => STABLE_MEMORY_CATEGORIES.includes(memory.category);
   const stable = newestFirst.filter(isStable).slice(0, STABLE_MEMORY_CAP);
@@ -29,13 +29,13 @@ export function selectRelevantMemories(newestFirst: readonly Memory[], latestUse
   return [...stable, ...relevant.map(({ memory }) => memory)];
 }
 
-/** The share of the content's tokens that are wanted. */
+/** Returns the share of the content's tokens that are in `wanted`. */
 function relevanceScore(content: string, wanted: ReadonlySet<string>): number {
   const tokens = relevanceTokens(content);
   return tokens.size === 0 ? 0 : [...tokens].filter((token) => wanted.has(token)).length / tokens.size;
 }
 
-/** Words of at least three characters, and every two neighbouring ideographs (bigrams), since Chinese has no blanks. */
+/** Returns the words of at least three characters, and bigrams of Chinese characters, because Chinese has no spaces. */
 export function relevanceTokens(text: string): Set<string> {
   const words = text.toLowerCase().split(/[^\p{L}\p{N}]+/u);
   const tokens = words.flatMap((word) => {

@@ -12,15 +12,15 @@ export function defaultConversationTitle(): string {
   return t('chat.new_conversation');
 }
 
-/** What stands for a conversation in lists. Other devices and imports may leave its title empty. */
+/** Returns a conversation's title for lists. Other devices and imports may leave it empty. */
 export function shownTitle(title: string): string {
   return title.trim() || defaultConversationTitle();
 }
 
 interface TitleSources {
-  /** What a title is made from. */
+  /** The text from which a title is generated. */
   titleSource: string;
-  /** What the desktop mascot calls the turn; a long paste is no name. */
+  /** The name of the turn for the desktop mascot, which leaves out pasted text. */
   activityTitleSource: string;
 }
 
@@ -41,14 +41,17 @@ export function titleSources(content: string, blocks: readonly PastedBlock[] | n
   };
 }
 
-/** The beginning of the text, for as long as there is no better title. */
+/** Returns the beginning of the text, which is the title until there is a better one. */
 export function placeholderTitle(text: string): string {
   const line = text.trim().replace(/\s+/g, ' ');
   if (!line) return NO_TEXT_PLACEHOLDER;
   return shorten(line, PLACEHOLDER_MAX_CHARS);
 }
 
-/** For what can't wait for a title that is still being made. */
+/**
+ * Returns the title, or a placeholder while the title is still being generated. For uses that can't wait, such as a
+ * notification.
+ */
 export function titleSoFar({ title }: Conversation, messages: readonly Message[]): string {
   const question = messages.find((it) => it.role === 'user');
   if (!question || title !== defaultConversationTitle()) return title;

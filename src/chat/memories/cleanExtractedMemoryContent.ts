@@ -3,7 +3,7 @@ import { cutText } from '../../foundation/text/cutText';
 const MIN_LENGTH = 4;
 const MAX_LENGTH = 160;
 
-/** Bullets and numbers of a list. A number without its mark belongs to the fact, as in "30 years old". */
+/** Bullets and list numbers. A number without a dot or a bracket belongs to the fact, as in "30 years old". */
 const LIST_MARKS = /^(?:[-*•]\s*|\d+[.)]\s+)+/;
 
 const SENSITIVE_WORDS = [
@@ -29,7 +29,7 @@ const SENSITIVE_WORDS = [
 const SECRET_FORMS = [/[sp]k_[a-z\d]{16}/i, /AIza[\w-]{20}/, /ghp_[a-z\d]{20}/i];
 const LONG_RANDOM_TEXT = /[a-z\d+/_-]{32}/i;
 
-/** One short line without list marks; null when it is too short to mean anything or may hold a secret. */
+/** Returns one short line without list marks, or null if the text is too short or may contain a secret. */
 export function cleanExtractedMemoryContent(text: string): string | null {
   const content = text.replace(/\s+/g, ' ').trim().replace(LIST_MARKS, '');
   if (content.length < MIN_LENGTH || isSensitiveMemoryText(content)) return null;

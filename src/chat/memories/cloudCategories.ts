@@ -1,6 +1,6 @@
 import type { MemoryCategory } from '../../foundation/records/memory';
 
-/** The cloud knows four categories. */
+/** The cloud has only four categories. */
 type CloudCategory = 'about_you' | 'interests' | 'projects' | 'preferences';
 
 const TO_CLOUD: Record<MemoryCategory, CloudCategory> = {

@@ -14,15 +14,15 @@ interface RemoteMemoryChange {
   data?: unknown;
 }
 
-/** Answers whether the account for which the work was started is still the current one. */
+/** Returns whether the account for which the work was started is still the current one. */
 type IsActive = () => boolean;
 
-/** Whether a change of this table of the cloud's log is a memory. */
+/** Whether the changes of this table in the cloud's log are memories. */
 export function isSyncedMemoryRow(tableName: string): boolean {
   return tableName === 'memories' || tableName === 'memory.items';
 }
 
-/** Takes over one change that another installation made. Fails for a change that can't be understood. */
+/** Applies a change that was made on another device. Rejects if the change is invalid. */
 export async function applyRemoteMemoryChange(
   change: RemoteMemoryChange,
   isActive: IsActive = () => true,
@@ -43,7 +43,10 @@ export async function applyRemoteMemoryChange(
   if (isActive()) await mergeIntoStore([memory]);
 }
 
-/** Brings the account's memories from the cloud, and sends it those that it lacks; without an answer the store stays as it is. Never fails. */
+/**
+ * Loads the account's memories from the cloud, then uploads those that are missing there. If the cloud doesn't respond,
+ * the store stays as it is. Never rejects.
+ */
 export async function hydrateGlobalMemoriesFromCloud(isActive: IsActive = () => true): Promise<void> {
   if (!apiClient.hasToken || !isActive()) return;
   try {
@@ -87,7 +90,7 @@ export function cloudMemoryToMemoryItem(row: CloudMemoryRow): Memory {
   };
 }
 
-/** As the cloud would store it. */
+/** Returns the memory as the cloud would store it. */
 export function memoryToCloudRow(memory: Memory, userId: string): CloudMemoryRow {
   return {
     id: memory.id,
@@ -112,13 +115,15 @@ function validateCloudMemoryRow(rowId: string, row: Partial<CloudMemoryRow>): Cl
   return { ...row, id } as CloudMemoryRow;
 }
 
-/** Whether this machine has a newer text of it, which the cloud has not taken yet. */
+/** Whether this device has a newer text of the memory, which the cloud doesn't have yet. */
 function isChangedHere({ id, content, updatedAt }: Memory): boolean {
   const known = useMemoryStore.getState().memories.find((it) => it.id === id);
   return known !== undefined && known.content !== content && known.updatedAt > updatedAt;
 }
 
-/** The cloud's memories replace those of the same id, and the local ones that say the same. */
+/**
+ * Adds the cloud's memories to the store. They replace those with the same id, and local ones with the same content.
+ */
 async function mergeIntoStore(incoming: readonly Memory[]): Promise<void> {
   const byId = new Map(useMemoryStore.getState().memories.map((memory) => [memory.id, memory]));
   for (const memory of incoming) byId.set(memory.id, memory);

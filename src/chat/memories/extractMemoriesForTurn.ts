@@ -21,7 +21,7 @@ const EXTRACTION_TEMPERATURE = 0.1;
 const TRANSCRIPT_MESSAGES = 10;
 const TRANSCRIPT_MESSAGE_MAX_CHARS = 1000;
 
-/** The small model that reads along; providers without one use the model of the turn. */
+/** The small model of each provider for extracting memories. Other providers use the model of the turn. */
 const EXTRACTION_MODEL_BY_PROVIDER: Readonly<Record<string, string>> = Object.fromEntries(
   OWN_KEY_PROVIDER_ENTRIES.flatMap(([provider, { smallModel }]) =>
     smallModel?.extractsMemories ? [[provider, smallModel.id]] : [],
@@ -34,12 +34,12 @@ interface ExtractionTurn {
   conversationId: string;
   conversationTitle: string;
   projectId: string | null;
-  /** With the question of the turn, without its reply. */
+  /** Includes the question of the turn, but not its reply. */
   messages: readonly Message[];
   sourceMessageId: string;
 }
 
-/** One run for each conversation. A run whose place was taken writes nothing any more. */
+/** At most one run for each conversation. A run that is no longer in this map must not write anything. */
 const runningExtractions = new Map<string, AbortController>();
 
 export function abortAllMemoryExtractions(): void {
@@ -48,7 +48,10 @@ export function abortAllMemoryExtractions(): void {
   for (const run of runs) run.abort();
 }
 
-/** Learns what the conversation tells about the user. Never fails; the turn doesn't wait for it. */
+/**
+ * Asks a model for facts about the user in the conversation, and stores them as memories. Runs in the background and
+ * never rejects.
+ */
 export async function extractMemoriesForTurn(turn: ExtractionTurn): Promise<void> {
   const { conversationId } = turn;
   if (!mayLearnFrom(turn)) return;
@@ -65,7 +68,7 @@ export async function extractMemoriesForTurn(turn: ExtractionTurn): Promise<void
   try {
     const result = await askForMemories(turn, transcript, run.signal);
     if (!isCurrent()) return;
-    // The user may have switched the memory off meanwhile.
+    // The user may have switched memory off in the meantime.
     if (result && mayLearnFrom(turn)) void pushAutoMemoriesToCloud(applyResult(result, turn));
     memories.markExtractionFinished(conversationId);
   } catch (error) {
@@ -84,7 +87,7 @@ function mayLearnFrom({ provider, modelId }: ExtractionTurn): boolean {
   return useAppSettingsStore.getState().memoryEnabled && !useMemoryStore.getState().learningPaused && !isOwnCloud;
 }
 
-/** In a project only the user's side is read: the replies there repeat the project's files. */
+/** In a project, only the user's messages are included, because the replies repeat the project's files. */
 function buildExtractionTranscript(messages: readonly Message[], projectId: string | null): string {
   return messages
     .filter(({ role }) => role === 'user' || (role === 'assistant' && projectId === null))
@@ -99,7 +102,7 @@ function buildExtractionTranscript(messages: readonly Message[], projectId: stri
     .join('\n\n');
 }
 
-/** Null when the model fails, takes too long or answers something else: then nothing is learned this time. */
+/** Resolves to null if the model fails, takes too long or returns no JSON. No memories are stored then. */
 async function askForMemories(
   { provider, modelId, conversationId, conversationTitle }: ExtractionTurn,
   transcript: string,
@@ -132,7 +135,9 @@ async function askForMemories(
   }
 }
 
-/** Answers the ids of the memories that the cloud doesn't know yet, or knows with another content. */
+/**
+ * Stores the extracted memories. Returns the ids of those that are missing in the cloud or have other content there.
+ */
 function applyResult({ global, conversation }: ExtractionResult, turn: ExtractionTurn): string[] {
   const { conversationId, projectId } = turn;
   const inScope = (scopeType: ExtractedMemory['scopeType']) => (item: ExtractedItem) => ({

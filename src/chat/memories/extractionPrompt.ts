@@ -1,7 +1,7 @@
 import type { Memory } from '../../foundation/records/memory';
 import { MEMORY_CATEGORIES } from './memoryRecords';
 
-/** Asks for memories that are written in the given language. */
+/** Returns the prompt that asks for memories in the given language. */
 export function buildExtractionSystemPrompt(language: string): string {
   return `You extract persistent assistant memory from a conversation.
 Capture all useful context about the user, so that future conversations feel personalised.

@@ -45,7 +45,7 @@ const answer = (value: unknown) => say(JSON.stringify(value));
 const item = (content: string, existingId: string | null = null) => ({ existingId, category: 'tools', content });
 
 describe('learning from a turn', () => {
-  test('adds what is new, refreshes what is known and keeps the words of the user', async () => {
+  test('adds new memories, updates known ones and keeps text that the user typed', async () => {
     const typed = memories().addMemory('work', 'I paint', 'manual') ?? '';
     const run = learn('I moved to Vue');
     const stream = provider.streamAbout('User: I moved to Vue');
@@ -75,7 +75,7 @@ describe('learning from a turn', () => {
     expect(extraction()).toMatchObject({ status: 'idle', savedCount: 4, globalSavedCount: 3, sourceMessageId: 'm1' });
   });
 
-  test('learns nothing from an answer without JSON, nor from a failure', async () => {
+  test('stores nothing if the model fails or returns no JSON', async () => {
     const run = learn('Hi');
     provider.streams[0]?.send(say('I found nothing.'), DONE);
     await run;
@@ -87,7 +87,7 @@ describe('learning from a turn', () => {
     expect(contents()).toEqual([]);
   });
 
-  test('learns nothing any more once the memory is switched off', async () => {
+  test('stores nothing if memory is switched off during the request', async () => {
     const run = learn('Hi');
     useAppSettingsStore.setState({ memoryEnabled: false });
     provider.streams[0]?.send(answer({ global: [item('Uses Vue')] }), DONE);
@@ -96,7 +96,7 @@ describe('learning from a turn', () => {
     expect(contents()).toEqual([]);
   });
 
-  test('the newest turn takes over, and a change of the account ends everything', async () => {
+  test('is aborted by a newer turn, and its result is ignored after a change of account', async () => {
     const first = learn('One');
     const second = learn('Two');
     expect(provider.streams[0]?.request.signal?.aborted).toBe(true);
@@ -112,8 +112,8 @@ describe('learning from a turn', () => {
   test.each([
     { when: 'learning is paused', prepare: () => memories().setLearningPaused(true) },
     { when: 'memory is off', prepare: () => useAppSettingsStore.setState({ memoryEnabled: false }) },
-    { when: 'the cloud answers', prepare: () => ({ modelId: 'cloud-gpt-5.5' }) },
-  ])('does not begin when $when', async ({ prepare }) => {
+    { when: 'the model runs in the cloud', prepare: () => ({ modelId: 'cloud-gpt-5.5' }) },
+  ])('does not start if $when', async ({ prepare }) => {
     const changes = prepare();
     await learn('Hi', changes ?? {});
     useAppSettingsStore.setState({ memoryEnabled: true });
@@ -150,7 +150,7 @@ describe('memories from the cloud', () => {
     deleted_at: null,
   };
 
-  test('take the place of the local one that says the same, and go when they are deleted', async () => {
+  test('replace local automatic ones with the same text, and can be deleted', async () => {
     memories().addMemory('tools', 'uses vue');
     memories().addMemory('tools', 'Uses vue', 'manual');
     await applyRemoteMemoryChange({ row_id: 'server-1', operation: 'INSERT', data: row });
@@ -162,11 +162,11 @@ describe('memories from the cloud', () => {
   test.each([
     { data: undefined, message: '[memory-sync] UPDATE x is missing its row payload.' },
     { data: { content: 'x' }, message: '[memory-sync] Invalid server row for memory x.' },
-  ])('fail to arrive when broken', async ({ data, message }) => {
+  ])('are rejected if they are invalid', async ({ data, message }) => {
     await expect(applyRemoteMemoryChange({ row_id: 'x', operation: 'UPDATE', data })).rejects.toThrow(message);
   });
 
-  test('are not shown to an account that signed in while they were on their way', async () => {
+  test('are ignored if another account signs in during the request', async () => {
     apiClient.setAccessToken(tokenOf('ann'));
     let isActive = true;
     vi.stubGlobal('fetch', async () => {

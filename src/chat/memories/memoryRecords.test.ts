@@ -25,7 +25,7 @@ describe('isDuplicateAutoMemory', () => {
     ['the same words in other quotes and spaces', { content: ' uses  "vim" ' }, true],
     ['other words', { content: 'Uses Emacs' }, false],
     ['a memory that the user typed', { source: 'manual' }, false],
-    ['a memory that the cloud knows', { id: 'c0ffee' }, false],
+    ['a memory with an id from the cloud', { id: 'c0ffee' }, false],
     ['a memory of one conversation', { scopeType: 'conversation', conversationId: 'c1' }, false],
     ['the memory itself', { id: 'mem_1' }, false],
   ] as const)('of %s is %3$j', (_, changes, expected) => {
@@ -33,7 +33,7 @@ describe('isDuplicateAutoMemory', () => {
   });
 });
 
-test('of two memories changed together, the one made later comes first', () => {
+test('memories are sorted by their last change, then by their creation', () => {
   const older = memory({ id: 'older' });
   const newer = memory({ id: 'newer', createdAt: '2026-01-02T00:00:00.000Z' });
   const changed = memory({ id: 'changed', updatedAt: '2026-02-01T00:00:00.000Z' });

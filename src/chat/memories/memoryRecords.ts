@@ -1,7 +1,7 @@
 import type { Memory, MemoryCategory } from '../../foundation/records/memory';
 import { compareTexts } from '../../foundation/text/compareTexts';
 
-/** In the order in which they are shown. */
+/** In display order. */
 export const MEMORY_CATEGORIES: readonly MemoryCategory[] = [
   'about_you',
   'work',
@@ -15,7 +15,7 @@ export const MEMORY_CATEGORIES: readonly MemoryCategory[] = [
 
 const LOCAL_ID_PREFIX = 'mem_';
 
-/** Two memories say the same when their contents are equal in this form. */
+/** Returns the content in a form that is equal for memories that say the same. */
 export function normalizeMemoryContent(content: string): string {
   return content
     .trim()
@@ -24,7 +24,7 @@ export function normalizeMemoryContent(content: string): string {
     .replace(/\s+/g, ' ');
 }
 
-/** Made on this machine and not yet known to the cloud under an id of its own. */
+/** Whether the memory was created on this device and has no id from the cloud yet. */
 export function isLocalMemoryId(id: string): boolean {
   return id.startsWith(LOCAL_ID_PREFIX);
 }
@@ -33,7 +33,7 @@ export function createMemoryId(): string {
   return `${LOCAL_ID_PREFIX}${Date.now()}_${Math.random().toString(36).slice(2, 8)}`;
 }
 
-/** True when the candidate is another local automatic memory that says the same thing in the same scope. */
+/** Whether the candidate is another automatic memory with the same content and scope that isn't in the cloud yet. */
 export function isDuplicateAutoMemory(candidate: Memory, reference: Memory): boolean {
   return (
     candidate.id !== reference.id &&

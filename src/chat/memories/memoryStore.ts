@@ -14,7 +14,7 @@ export interface ExtractionState {
   status: 'idle' | 'extracting' | 'error';
   error: string | null;
   updatedAt: string;
-  /** The memories that the current extraction wrote, and how many of them are global. */
+  /** How many memories the current extraction has stored, and how many of them are global. */
   savedCount: number;
   globalSavedCount: number;
   /** The user message whose turn started the extraction. */
@@ -34,20 +34,20 @@ export interface ExtractedMemory {
   scopeType: Memory['scopeType'];
   category: MemoryCategory;
   content: string;
-  /** The conversation it was learned in. */
+  /** The conversation from which the memory was extracted. */
   conversationId: string;
   projectId: string | null;
 }
 
 interface MemoryState {
-  /** The most recently changed first. */
+  /** Most recently changed first. */
   memories: Memory[];
-  /** Nothing new is learned; what is known is still used. */
+  /** If true, no new memories are extracted, but the existing ones are still used. */
   learningPaused: boolean;
   extractionStateMap: Record<string, ExtractionState>;
 
   setMemories(memories: Memory[]): void;
-  /** Answers the new id, or null for a blank content. */
+  /** Returns the id of the new memory, or null if the content is blank. */
   addMemory(
     category: MemoryCategory,
     content: string,
@@ -56,7 +56,7 @@ interface MemoryState {
   ): string | null;
   updateMemory(id: string, content: string): void;
   deleteMemory(id: string): void;
-  /** Adds what a model learned, or brings the memory up to date that already says it; answers its id. */
+  /** Stores an extracted memory, or updates the existing one with this id or content. Returns its id. */
   applyExtractedMemory(extracted: ExtractedMemory): string | null;
   setLearningPaused(isPaused: boolean): void;
   toggleLearning(): void;
@@ -71,7 +71,7 @@ interface MemoryState {
   }): Record<MemoryCategory, Memory[]>;
 }
 
-/** Short facts about the user that later replies may draw on. */
+/** Short facts about the user that are included in later prompts. */
 export const useMemoryStore = create<MemoryState>()((set, get) => {
   function markExtraction(conversationId: string, changes: Partial<ExtractionState>) {
     const extraction = { ...NO_EXTRACTION, ...changes, updatedAt: nowIso() };
@@ -182,13 +182,13 @@ function belongsToConversation(memory: Memory, conversationId: string): boolean 
   return memory.scopeType === 'conversation' && memory.conversationId === conversationId;
 }
 
-/** The conversation that owns the memory; global ones belong to none. */
+/** Returns the conversation to which the memory belongs, or null for a global one. */
 function owningConversation({ scopeType, conversationId }: ExtractedMemory): string | null {
   return scopeType === 'conversation' ? conversationId : null;
 }
 
 function findKnownMemory(memories: Memory[], extracted: ExtractedMemory): Memory | undefined {
-  // Models also make up ids.
+  // Models sometimes make up ids, so the content is compared, too.
   const named = memories.find((it) => it.id === extracted.existingId);
   if (named) return named;
   const owner = owningConversation(extracted);
@@ -205,7 +205,7 @@ function refreshMemory(known: Memory, extracted: ExtractedMemory): Memory {
   return {
     ...known,
     category: extracted.category,
-    // What the user wrote stays in the user's words.
+    // Text that the user typed is never changed.
     content: known.source === 'manual' ? known.content : extracted.content.trim(),
     projectId: extracted.projectId ?? known.projectId,
     conversationId: known.scopeType === 'conversation' ? extracted.conversationId : null,
@@ -215,7 +215,10 @@ function refreshMemory(known: Memory, extracted: ExtractedMemory): Memory {
   };
 }
 
-/** Now, but always later than its last change, so that the cloud's older text doesn't take the place of the new one. */
+/**
+ * Returns the current time, but always later than the memory's last change. Otherwise the cloud's older text could
+ * replace the new one.
+ */
 function timeAfter({ updatedAt }: Memory): string {
   return nowIso(Math.max(cloudNow(), (Date.parse(updatedAt) || 0) + 1));
 }

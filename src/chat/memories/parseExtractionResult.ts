@@ -14,9 +14,9 @@ export interface ExtractionResult {
   conversation: ExtractedItem[];
 }
 
-/** The usable memories in a model's answer, each once; null when it holds no JSON object. */
+/** Returns the usable memories in a model's reply without duplicates, or null if there is no JSON object. */
 export function parseExtractionResult(answer: string): ExtractionResult | null {
-  // Whatever a model writes around the object, a fence or a greeting, is not part of it.
+  // Models may write something around the object, such as a code fence or a greeting.
   const json = answer.slice(answer.indexOf('{'), answer.lastIndexOf('}') + 1);
   try {
     const { global, conversation } = JSON.parse(json) as Record<string, unknown>;

@@ -10,19 +10,19 @@ import { useMemoryStore } from './memoryStore';
 
 type AccountIdentity = NonNullable<ReturnType<typeof apiClient.captureAccountIdentity>>;
 
-/** One after the other: the next turn may have changed a memory that is still on its way. */
+/** Mutex for uploads, because the next turn may change a memory that is still being sent. */
 const takeTurn = createTaskChain();
 
-/** The ids under which the cloud knows what was learned or changed here, by those that it had before. */
+/** The new ids that the cloud gave to memories from this device, by their previous ids. */
 const newIds = new Map<string, string>();
 
-/** Memories that the cloud has with an older text. */
+/** Memories whose text is newer here than in the cloud. */
 const changedIds = new Set<string>();
 
-/** Names the memories that the cloud still has, although others have taken their place. */
+/** Stores the ids of memories that were replaced by others, but are still in the cloud. */
 const OUTDATED_SETTING = 'outdatedCloudMemories';
 
-/** What the cloud doesn't take stays on this machine, and is sent again with what is learned next. Never fails. */
+/** Uploads memories. If that fails, they stay on this device and are sent again with the next ones. Never rejects. */
 export async function pushAutoMemoriesToCloud(ids: readonly string[]): Promise<void> {
   const identity = apiClient.captureAccountIdentity();
   if (!identity) return;
@@ -35,16 +35,16 @@ export async function pushAutoMemoriesToCloud(ids: readonly string[]): Promise<v
       return false;
     });
   for (const id of ids) if (!isLocalMemoryId(id)) changedIds.add(id);
-  // What is said while the sync is off stays on this machine, and so does what was learned from it.
+  // While the sync is off, messages stay on this device, and so do the memories extracted from them.
   if (!useAppSettingsStore.getState().cloudSyncEnabled) return;
   for (const id of ids) await push(id);
 
   const tried = new Set(ids);
-  // One that is on its way in another turn has its new id by then.
+  // Waits for the mutex, because a memory that is being sent gets a new id.
   const findUnsent = () => takeTurn(async () => unsentMemories().find(({ id }) => !tried.has(id))?.id);
   for (let id = await findUnsent(); id !== undefined; id = await findUnsent()) {
     tried.add(id);
-    // Those behind it would only wait for the same answer.
+    // The remaining ones would fail in the same way.
     if (!(await push(id))) break;
   }
   await takeTurn(() => deleteOutdatedMemories([], identity)).catch((error) => {
@@ -52,7 +52,9 @@ export async function pushAutoMemoriesToCloud(ids: readonly string[]): Promise<v
   });
 }
 
-/** What was learned or changed here and the cloud has not taken, as without a network. */
+/**
+ * Returns the memories that the cloud doesn't have in their current form, for example because this device was offline.
+ */
 export function unsentMemories(): Memory[] {
   return useMemoryStore.getState().memories.filter(({ id }) => isLocalMemoryId(id) || changedIds.has(id));
 }
@@ -61,13 +63,13 @@ export async function readOutdatedMemoryIds(): Promise<string[]> {
   return dbService.isAvailable ? dbService.settings.get<string[]>(OUTDATED_SETTING, []) : [];
 }
 
-/** The id that a memory has by now: while a model thinks about it, the cloud may have given it a new one. */
+/** Returns the current id of a memory. The cloud may have given it a new one while a model was extracting memories. */
 export function currentMemoryId(id: string): string {
   const newId = newIds.get(id);
   return newId ? currentMemoryId(newId) : id;
 }
 
-/** The cloud can't change a memory: a new one takes the place of the old. */
+/** Uploads a memory. The cloud can't change memories, so a changed one is created again and the old one is deleted. */
 async function pushMemory(learnedId: string, expectedAccountIdentity: AccountIdentity): Promise<void> {
   const id = currentMemoryId(learnedId);
   const memory = findMemory(id);
@@ -93,7 +95,10 @@ async function pushMemory(learnedId: string, expectedAccountIdentity: AccountIde
   await deleteOutdatedMemories(outdatedIds, expectedAccountIdentity);
 }
 
-/** Those that the cloud doesn't delete now are tried again with the next ones, and are not taken over from it meanwhile. */
+/**
+ * Deletes replaced memories in the cloud. If that fails, their ids are stored for another attempt, and until then they
+ * are ignored when memories are loaded from the cloud.
+ */
 async function deleteOutdatedMemories(
   addedIds: readonly string[],
   expectedAccountIdentity: AccountIdentity,
@@ -101,7 +106,7 @@ async function deleteOutdatedMemories(
   const ids = [...new Set([...(await readOutdatedMemoryIds()), ...addedIds])];
   if (ids.length === 0) return;
   const save = async (left: string[]) => {
-    // What can't be stored must not stay in the cloud for that.
+    // They are deleted in the cloud even if their ids can't be stored.
     if (dbService.isAvailable) await dbService.settings.set(OUTDATED_SETTING, left).catch(() => {});
   };
   await save(ids);
@@ -117,7 +122,7 @@ function findMemory(id: string): Memory | undefined {
   return useMemoryStore.getState().memories.find((it) => it.id === id);
 }
 
-/** The same memory may have arrived by the sync already. */
+/** The sync may already have added the same memory under its new id. */
 function renameMemory(id: string, newId: string): void {
   const { memories, setMemories } = useMemoryStore.getState();
   if (!findMemory(id)) return;

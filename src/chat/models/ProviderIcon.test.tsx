@@ -4,7 +4,7 @@ import { ProviderIcon } from './ProviderIcon';
 import { PROVIDER_ICONS } from './providerIcons';
 import { PROVIDER_IDENTITIES } from './providerIdentity';
 
-test('every provider has a mark of its own size, and an unknown one shows the mascot', async () => {
+test('every provider has a logo in the given size, and an unknown one shows the mascot', async () => {
   const { container } = await render(
     <div style={{ display: 'flex', gap: 8 }}>
       {[...PROVIDER_IDENTITIES.keys(), 'acme'].map((provider) => (

@@ -4,7 +4,7 @@ import { PROVIDER_ICONS } from './providerIcons';
 import { ZibboMascotIcon } from './ZibboMascotIcon';
 
 interface ProviderIconProps {
-  /** A provider key; an unknown one shows the product's own mark. */
+  /** A provider key. An unknown one shows the product's own logo. */
   provider: string;
   /** In pixels. */
   size?: number;
@@ -12,7 +12,7 @@ interface ProviderIconProps {
   style?: CSSProperties;
 }
 
-/** The mark of a model's maker. It is decoration: the name beside it is what screen readers read. */
+/** The logo of the company that made a model. Hidden from screen readers, which read the name beside it. */
 export function ProviderIcon({ provider, size = 16, className, style }: ProviderIconProps) {
   const mark = PROVIDER_ICONS.get(provider);
   if (!mark) return <ZibboMascotIcon size={size} className={className} style={{ pointerEvents: 'none', ...style }} />;

@@ -1,6 +1,6 @@
 import type { CSSProperties } from 'react';
 
-/** The mascot's own amber; nothing else in the interface uses it. */
+/** The mascot's own colour, which nothing else in the interface uses. */
 const MASCOT_AMBER = '#BA7517';
 
 interface ZibboMascotIconProps {
@@ -10,7 +10,7 @@ interface ZibboMascotIconProps {
   style?: CSSProperties;
 }
 
-/** The product's own mark: the mascot's head, with its tail at the lower left. */
+/** The product's own logo: the mascot's head, with its tail at the lower left. */
 export function ZibboMascotIcon({ size = 16, className, style }: ZibboMascotIconProps) {
   return (
     <svg

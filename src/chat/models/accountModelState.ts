@@ -11,10 +11,10 @@ import { builtInModelsData, useModelsStore } from './modelsStore';
 import { buildCatalogFromProviderConfigs } from './ownKeyCatalog';
 import { normalizePinnedModelIds, PINNED_MODELS_KEY, parsePinnedModelIds } from './pinnedModels';
 
-/** Keys that earlier versions shared between accounts. */
+/** Storage keys that earlier versions shared between accounts. */
 const LEGACY_STORAGE_KEYS = ['quorvanel:provider-configs', PINNED_MODELS_KEY, 'quorvanel:cloud-model-overrides'];
 
-/** The web-search key is stored among the providers, but is none. */
+/** The key for web search is stored with the providers, but isn't for a model. */
 const SEARCH_PROVIDER_PREFIX = 'search:';
 
 const CATALOG_RETRY_MS = 60_000;
@@ -22,8 +22,8 @@ const CATALOG_RETRY_MS = 60_000;
 removeLegacyModelStorageKeys();
 
 /**
- * Loads the current account's providers, models and pins; without an account, or when that fails, the built-in state
- * comes back. Never rejects.
+ * Loads the current account's providers, models and pins. Without an account, or if that fails, restores the built-in
+ * state. Never rejects.
  */
 export async function hydrateAccountModelState(): Promise<void> {
   removeLegacyModelStorageKeys();
@@ -57,12 +57,18 @@ export async function hydrateAccountModelState(): Promise<void> {
   }
 }
 
-/** The app may have been started without a connection, and goes on for days. */
+/**
+ * Loads the cloud's list of models, and tries again every minute until that succeeds. The app may have started offline,
+ * and may run for days.
+ */
 export async function bringCloudModelCatalog(isCurrent: () => boolean): Promise<void> {
   while (isCurrent() && !(await refreshCloudModelCatalog())) await pause(CATALOG_RETRY_MS);
 }
 
-/** Asks the cloud which models it offers. The catalogue stays as it is when there is no answer, which gives false. */
+/**
+ * Updates the catalogue with the models that the cloud offers. Resolves to false, without any change, if the cloud
+ * doesn't respond.
+ */
 export async function refreshCloudModelCatalog(): Promise<boolean> {
   const reply = await modelsApi.list();
   if (reply.success && reply.data.length > 0) useModelsStore.getState().applyServerCloudCatalog(reply.data);
@@ -95,7 +101,7 @@ async function loadProviderConfig(row: ProviderRow): Promise<ProviderConfig> {
   };
 }
 
-/** Null when the user never chose any pins. */
+/** Resolves to null if the user has never changed the pins. */
 async function loadPinnedModelIds(): Promise<string[] | null> {
   const [ids, isCustomized] = await Promise.all([
     dbService.pinnedModels.list(),
@@ -122,7 +128,7 @@ function parseCapabilities(json: string): string[] {
     const capabilities: unknown = JSON.parse(json);
     return Array.isArray(capabilities) ? capabilities.filter((it) => typeof it === 'string') : [];
   } catch {
-    // The abilities are a hint; the model works without them.
+    // The capabilities are only a hint, so the model works without them.
     return [];
   }
 }

@@ -23,7 +23,7 @@ const modelOf = (id: string): ModelDescriptor => {
 describe("the server's list", () => {
   const serverIds = MODEL_CATALOG.filter(({ source }) => source === 'cloud').map(cloudModelIdOf);
 
-  test('removes models that are gone and adds new ones at the end', () => {
+  test('removes models that it lacks, and adds new ones at the end', () => {
     const entries = serverIds.filter((id) => id !== 'gemini-3-pro-image').map((id) => entryOf(id));
     const merged = mergeServerCloudCatalog(MODEL_CATALOG, [entryOf('qwen-9'), ...entries]) ?? [];
     const expected = MODEL_CATALOG.map(({ id }) => id).filter((id) => id !== 'cloud-gemini-3-pro-image');
@@ -31,7 +31,7 @@ describe("the server's list", () => {
     expect(merged.at(-1)).toMatchObject({ displayName: 'qwen-9', provider: 'qwen', source: 'cloud', maxTokens: 0 });
   });
 
-  test('decides on limits, offer and thinking, but not on what we ship about a model', () => {
+  test('overrides the limits, availability and reasoning of a model, but not its name and vision', () => {
     const [merged] =
       mergeServerCloudCatalog(
         [modelOf('cloud-gpt-5.6-luna')],
@@ -51,14 +51,14 @@ describe("the server's list", () => {
     expect(merged).toMatchObject({ thinkingMode: 'native', reasoningLevels: ['low'], defaultReasoningEffort: 'low' });
   });
 
-  test('switches thinking off with a mode that we do not know', () => {
+  test('switches thinking off if its mode is unknown', () => {
     const entry = entryOf('gpt-5.6-luna', { reasoning: { mode: 'none' } });
     const [merged] = mergeServerCloudCatalog([modelOf('cloud-gpt-5.6-luna')], [entry]) ?? [];
     expect(merged).not.toHaveProperty('thinkingMode');
     expect(merged).not.toHaveProperty('reasoningLevels');
   });
 
-  test('is ignored when it is empty or names nothing that we know', () => {
+  test('is ignored if it contains no known model', () => {
     expect(mergeServerCloudCatalog(MODEL_CATALOG, [])).toBeNull();
     expect(mergeServerCloudCatalog(MODEL_CATALOG, [entryOf('new-1'), entryOf('new-2')])).toBeNull();
   });
@@ -74,7 +74,7 @@ test.each([
   expect(cloudCatalogEntryToDescriptor(entryOf(id, { provider })).provider).toBe(expected);
 });
 
-test('models are listed by maker, with the default model first', () => {
+test('models are sorted by provider, with the default model first', () => {
   const ids = ['kimi-k3', 'claude-opus-4-8', 'cloud-gpt-5.6-sol', 'cloud-gpt-5.6-luna'];
   expect(
     ids
@@ -92,7 +92,7 @@ test.each([
   expect(isModelVisible({ ...modelOf('kimi-k3'), id })).toBe(expected);
 });
 
-test('a provider adds the models that the catalogue lacks, each once', () => {
+test('a provider adds models that are missing in the catalogue, without duplicates', () => {
   const found = (modelId: string, capabilities: string[] = []) => ({
     modelId,
     displayName: modelId,

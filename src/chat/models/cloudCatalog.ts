@@ -9,8 +9,9 @@ import { isReasoningEffort } from './reasoningEffort';
 type ReasoningFields = Pick<ModelDescriptor, 'thinkingMode' | 'reasoningLevels' | 'defaultReasoningEffort'>;
 
 /**
- * Brings the cloud models up to date with the server's list: changed limits, models that are gone, new models at the
- * end. Null when the list is empty or names no model that we know, so that a wrong answer can't empty the catalogue.
+ * Updates the cloud models from the server's list: changes their limits, removes those that aren't in the list and adds
+ * new ones at the end. Returns null if the list contains no known model, so that a wrong response can't empty the
+ * catalogue.
  */
 export function mergeServerCloudCatalog(
   catalog: readonly ModelDescriptor[],
@@ -52,7 +53,7 @@ export function cloudCatalogEntryToDescriptor(entry: ServerModelEntry): ModelDes
   };
 }
 
-/** Empty when the server says that the model doesn't reason, or says it in words that we don't know. */
+/** Returns no fields if the model doesn't reason, or if this version doesn't support its reasoning mode. */
 function reasoningFieldsFromServer(reasoning: ServerModelEntry['reasoning']): ReasoningFields {
   const thinkingMode = reasoning?.mode;
   if (thinkingMode !== 'optional' && thinkingMode !== 'native') return {};
@@ -64,7 +65,7 @@ function reasoningFieldsFromServer(reasoning: ServerModelEntry['reasoning']): Re
   };
 }
 
-/** The name, provider and abilities that we ship stay; the server decides on the rest. */
+/** Replaces the values of a built-in model by the server's, except its name, provider and vision support. */
 function withServerValues(model: ModelDescriptor, entry: ServerModelEntry): ModelDescriptor {
   const { thinkingMode, reasoningLevels, defaultReasoningEffort, ...rest } = model;
   const builtInReasoning = { thinkingMode, reasoningLevels, defaultReasoningEffort };

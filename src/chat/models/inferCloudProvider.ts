@@ -1,6 +1,8 @@
 import { PROVIDER_ENTRIES, startingWith } from '../providers/providers';
 
-/** One service resells the models of many makers. The first mark that fits a model's id names the one that made it. */
+/**
+ * One service may offer the models of many companies. The first pattern that matches a model's id decides who made it.
+ */
 const MODEL_FAMILIES = startingWith(
   ['openai', 'anthropic', 'nano-banana', 'google', 'xai', 'deepseek', 'kimi', 'doubao', 'zhipu', 'qwen'],
   PROVIDER_ENTRIES,
@@ -9,7 +11,7 @@ const MODEL_FAMILIES = startingWith(
 /** The provider key of the product's own models. */
 const OWN_PROVIDER = 'zibbo';
 
-/** The provider key of a cloud model. Its id decides before the name under which the server lists its provider. */
+/** Returns the provider key of a cloud model. Its id takes precedence over the provider name from the server. */
 export function inferCloudProvider(serverProvider: string | undefined, modelId: string): string {
   const id = modelId.toLowerCase();
   const family = MODEL_FAMILIES.find(({ mark }) => mark?.test(id));

@@ -1,4 +1,4 @@
-/** Retired catalogue ids under the id that took their place. */
+/** Retired catalogue ids, by the id that replaced them. */
 const RETIRED_IDS: Record<string, string[]> = {
   'cloud-deepseek-v4-flash': ['cloud-deepseek-r1'],
   'cloud-claude-opus-4-8': ['cloud-claude-opus-4-6'],
@@ -23,7 +23,7 @@ const RETIRED_IDS: Record<string, string[]> = {
   'MiniMax-M3': ['minimax-m2.7'],
 };
 
-/** From a retired catalogue id to the current one. Stored ids are looked up exactly, case included. */
+/** Maps a retired catalogue id to the current one. Case-sensitive. */
 export const LEGACY_MODEL_ID_MAP: ReadonlyMap<string, string> = new Map(
   Object.entries(RETIRED_IDS).flatMap(([currentId, retiredIds]) =>
     retiredIds.map((retiredId) => [retiredId, currentId] as const),

@@ -9,7 +9,7 @@ function ImageModels() {
     .join();
 }
 
-test('a list of models follows the providers that can be used', async () => {
+test('the list of models is updated when a provider becomes usable', async () => {
   useModelsStore.setState(builtInModelsData());
   const screen = await render(<ImageModels />);
   const cloudModels = 'cloud-gpt-image-2,cloud-grok-imagine-image,cloud-gemini-3.1-flash-image';

@@ -3,12 +3,15 @@ import type { ModelDescriptor } from '../../foundation/records/model';
 import { compareByProviderOrder, isModelVisible } from './modelOrder';
 import { isProviderUsable, useModelsStore } from './modelsStore';
 
-/** Whether the user may use the model's source at all. */
+/** Whether the model runs in the cloud, or its provider has a verified key and is switched on. */
 export function hasModelAccess(model: ModelDescriptor): boolean {
   return model.source !== 'api-key' || isProviderUsable(useModelsStore.getState().providerConfigs[model.provider]);
 }
 
-/** Whether a message could be sent to the model now. Asks the current catalogue, since the given record may be old. */
+/**
+ * Whether a message can be sent to the model now. Looks it up in the catalogue, because the given record may be
+ * outdated.
+ */
 export function isModelUsable(model: ModelDescriptor): boolean {
   const { getModelById, isModelEnabled } = useModelsStore.getState();
   const current = getModelById(model.id) ?? model;
@@ -19,12 +22,12 @@ export function getUsableTextModels(): ModelDescriptor[] {
   return usableModels('text');
 }
 
-/** Draws the component again whenever the list changes. */
+/** Re-renders the component when the list changes. */
 export function useUsableModels(kind: 'text' | 'image' = 'text'): ModelDescriptor[] {
   return useModelsStore(useShallow(() => usableModels(kind)));
 }
 
-/** One model for each provider and name. Where the same model runs in the cloud and on the user's key, the key wins. */
+/** Keeps one model for each provider and name. Prefers a model on the user's key to the same one in the cloud. */
 export function dedupeModelsByDisplayName(models: readonly ModelDescriptor[]): ModelDescriptor[] {
   const byName = new Map<string, ModelDescriptor>();
   for (const model of models) {
@@ -35,7 +38,7 @@ export function dedupeModelsByDisplayName(models: readonly ModelDescriptor[]): M
   return [...byName.values()];
 }
 
-/** Answers the test; when it fails, shows the user where access can be had. */
+/** Returns what `isAllowed` returns. If that is false, `onDenied` shows the user how to get access. */
 export function ensureModelAccess(
   model: ModelDescriptor,
   isAllowed: (model: ModelDescriptor) => boolean,

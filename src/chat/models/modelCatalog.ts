@@ -2,7 +2,7 @@ import { CLOUD_MODEL_PREFIX } from '../../foundation/api/cloudModels';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { DEFAULT_CLOUD_MODEL_ID } from './modelIds';
 
-/** What the chat has before any choice. */
+/** The model of the chat until the user chooses another one. */
 export const DEFAULT_MODEL: ModelDescriptor = {
   id: CLOUD_MODEL_PREFIX + DEFAULT_CLOUD_MODEL_ID,
   displayName: 'GPT-5.6 Luna',
@@ -17,7 +17,7 @@ export const DEFAULT_MODEL: ModelDescriptor = {
   defaultReasoningEffort: 'medium',
 };
 
-/** Every model that ships with the app. Lists that nobody sorts keep this order. */
+/** All models that ship with the app. Lists that aren't sorted keep this order. */
 export const MODEL_CATALOG: readonly ModelDescriptor[] = [
   {
     id: 'cloud-deepseek-v4-flash',

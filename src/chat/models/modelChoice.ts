@@ -4,7 +4,7 @@ import { deriveThinkingEnabled, modelHasNativeWebSearch, resolveDefaultModel } f
 
 type ModelChoice = Pick<ChatState, 'currentModel' | 'thinkingEnabled'>;
 
-/** A model for the next send, with the thinking that the user wants of it. */
+/** Returns the state after choosing a model, with the user's thinking setting for it. */
 export function modelChoice(model: ModelDescriptor, { reasoningEffortByModel }: ChatState): ModelChoice {
   return { currentModel: model, thinkingEnabled: deriveThinkingEnabled(model, reasoningEffortByModel) };
 }
@@ -13,7 +13,7 @@ export function defaultModelChoice(state: ChatState): ModelChoice {
   return modelChoice(resolveDefaultModel(), state);
 }
 
-/** A fresh start with a model: web search is on wherever the model searches by itself. */
+/** Also resets web search, which is on by default if the model can search the web itself. */
 export function modelChoiceWithSearch(
   model: ModelDescriptor,
   state: ChatState,

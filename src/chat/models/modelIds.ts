@@ -15,18 +15,18 @@ export function customModelId(provider: string, modelId: string): string {
   return `${CUSTOM_MODEL_PREFIX}-${provider}-${modelId}`;
 }
 
-/** True for a model that came with the user's configuration of this provider, not with the app. */
+/** Whether the model comes from the user's configuration of this provider, not with the app. */
 export function isProviderOwnModelId(provider: string, catalogId: string): boolean {
   return providerModelIdFromCatalogId(provider, catalogId) !== null;
 }
 
-/** The provider's own id of a discovered or custom model; null for any other catalogue id. */
+/** Returns the provider's own id of a discovered or custom model, or null for any other catalogue id. */
 export function providerModelIdFromCatalogId(provider: string, catalogId: string): string | null {
   const prefix = [discoveredModelId(provider, ''), customModelId(provider, '')].find((it) => catalogId.startsWith(it));
   return prefix ? catalogId.slice(prefix.length) : null;
 }
 
-/** The same for any provider: a conversation may name models of one that this device has no key for. */
+/** Returns the provider's own id of a discovered or custom model, even if this device has no key for the provider. */
 export function withoutProviderPrefix(catalogId: string): string {
   return catalogId.replace(/^(?:custom|discovered)-[a-z\d]+-/, '');
 }
@@ -35,7 +35,7 @@ export function isProviderOwnId(catalogId: string): boolean {
   return catalogId.startsWith(`${CUSTOM_MODEL_PREFIX}-`) || catalogId.startsWith(`${DISCOVERED_MODEL_PREFIX}-`);
 }
 
-/** The server's id of a cloud model. */
+/** Returns the server's id of a cloud model. */
 export function cloudModelIdOf(model: ModelDescriptor): string {
   return toServerModelId(model.id, model.cloudModelId);
 }

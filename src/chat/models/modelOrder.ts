@@ -1,13 +1,13 @@
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { cloudModelIdOf, DEFAULT_CLOUD_MODEL_ID, isProviderOwnId } from './modelIds';
 
-/** Providers that are not named here follow in the order of the catalogue. */
+/** The other providers follow in the order of the catalogue. */
 const PROVIDER_DISPLAY_ORDER = ['openai', 'deepseek', 'xai', 'anthropic', 'google'];
 
-/** In the catalogue, so that old conversations keep their names, but offered nowhere. */
+/** These models are in the catalogue, so that old conversations can show their names, but they are never offered. */
 const HIDDEN_MODEL_IDS = ['gpt-6-astra'];
 
-/** For a stable sort: models of one provider keep their order, except that the default model comes first. */
+/** Compares by provider, then puts the default model first. Other models of a provider keep their order. */
 export function compareByProviderOrder(a: ModelDescriptor, b: ModelDescriptor): number {
   return providerRank(a) - providerRank(b) || Number(isDefaultModel(b)) - Number(isDefaultModel(a));
 }
@@ -18,7 +18,7 @@ export function isModelVisible(model: ModelDescriptor): boolean {
   return !isProviderOwnId(id) || !HIDDEN_MODEL_IDS.some((hidden) => id.endsWith(`-${hidden}`));
 }
 
-/** Takes the id that a server or provider uses, without any prefix of the catalogue. */
+/** Expects the id that a server or provider uses, without any prefix of the catalogue. */
 export function isVisibleModelId(modelId: string): boolean {
   return !HIDDEN_MODEL_IDS.includes(normalized(modelId));
 }

@@ -23,7 +23,7 @@ export interface ModelPreferences {
 
 removeLegacyPreferenceKeys();
 
-/** Whatever is missing or unreadable has its default. */
+/** Replaces missing or unreadable values with defaults. */
 export function loadModelPreferences(storage: Storage | null, scope: AccountStorageScope | null): ModelPreferences {
   return {
     globalModelId: readAccountStorage(storage, GLOBAL_MODEL_KEY, scope)?.trim() || null,
@@ -48,7 +48,7 @@ export function saveReasoningEffortByModel(effortByModel: ReasoningEffortByModel
   save(EFFORT_KEY, JSON.stringify(sanitizeEffortMap(effortByModel)));
 }
 
-/** Earlier versions shared these keys between accounts. */
+/** Removes keys that earlier versions shared between accounts. */
 export function removeLegacyPreferenceKeys(): void {
   for (const key of [GLOBAL_MODEL_KEY, THINKING_KEY, EFFORT_KEY]) removeStorageKey(getBrowserStorage(), key);
 }

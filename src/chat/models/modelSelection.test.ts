@@ -26,7 +26,7 @@ beforeEach(() => {
   });
 });
 
-describe('the effort and the thinking switch follow from the model', () => {
+describe('the effort and the thinking switch depend on the model', () => {
   test.each<[id: string, saved: ReasoningEffort | undefined, effort: string | undefined, isThinking: boolean]>([
     ['gpt-5.6-sol', 'minimal', 'low', true],
     ['gemini-3.5-flash-lite', 'minimal', 'minimal', true],
@@ -46,14 +46,14 @@ describe('the effort and the thinking switch follow from the model', () => {
 
 test.each([
   ['the model that the user chose last', 'cloud-grok-4.6', 'cloud-grok-4.6'],
-  ['the standard model when the chosen one lost its key', 'gpt-5.6-sol', 'cloud-gpt-5.6-luna'],
-  ['the standard model when the chosen one draws images', 'cloud-gpt-image-2', 'cloud-gpt-5.6-luna'],
+  ['the default model if the chosen one has no key', 'gpt-5.6-sol', 'cloud-gpt-5.6-luna'],
+  ['the default model if the chosen one creates images', 'cloud-gpt-image-2', 'cloud-gpt-5.6-luna'],
 ])('a new chat starts with %s', (_rule, chosenId, expected) => {
   saveGlobalModelId(chosenId);
   expect(resolveDefaultModel().id).toBe(expected);
 });
 
-test('a conversation whose provider lost its key goes on with the same model in the cloud', () => {
+test('without its API key, a conversation continues with the same model in the cloud', () => {
   const resolve = (id: string) =>
     resolveConversationModel(id, useModelsStore.getState().getModelById(id), MODEL_CATALOG, isModelUsable)?.id;
   expect(resolve('gpt-5.6-sol')).toBe('cloud-gpt-5.6-sol');
@@ -65,11 +65,11 @@ test.each([
   ['gpt-5.6-sol', 'cloud-gpt-5.6-sol', true],
   ['cloud-gpt-5.6-sol', 'gpt-5.6-sol', false],
   ['global.anthropic.claude-opus-4-8', 'cloud-claude-opus-4-8', true],
-])('%s names %s: %j', (id, modelId, expected) => {
+])('the id %s matches %s: %j', (id, modelId, expected) => {
   expect(isSameModel(id, modelOf(modelId))).toBe(expected);
 });
 
-test('preferences are kept for each account, without what is no effort', () => {
+test('preferences are stored for each account, without invalid efforts', () => {
   saveReasoningEffortByModel({ ' a ': 'low', b: 'huge' as 'max' });
   expect(loadCurrentModelPreferences().reasoningEffortByModel).toEqual({ a: 'low' });
   useUserStore.setState({ currentUser: { id: 'bea' } as never });
@@ -80,7 +80,7 @@ test('preferences are kept for each account, without what is no effort', () => {
   });
 });
 
-test('a chosen model that only the server knows is back as soon as the server has named it', () => {
+test('a chosen model that only the server lists is selected once the list has loaded', () => {
   startChat();
   saveGlobalModelId('cloud-brand-new');
   useChatStore.setState({ ...initialChatState(), currentModel: resolveDefaultModel() });
@@ -90,7 +90,7 @@ test('a chosen model that only the server knows is back as soon as the server ha
   expect(useChatStore.getState().currentModel.id).toBe('cloud-brand-new');
 });
 
-test('the current model is asked for no more than the server says that it can do', () => {
+test("the server's list updates what the current model supports", () => {
   startChat();
   useChatStore.setState({ ...initialChatState(), selectedConversationId: 'c', currentModel: DEFAULT_MODEL });
   const reasoning = { mode: 'native', levels: ['medium'] };

@@ -9,7 +9,7 @@ import { type ReasoningEffortByModel, resolveReasoningEffort } from './reasoning
 
 export const DEFAULT_IMAGE_MODEL_ID = 'cloud-gpt-image-2';
 
-/** The text model to use where no conversation decides: the user's last choice, else the best that is usable. */
+/** Returns the model for new chats: the user's last choice, otherwise the default model or the first usable one. */
 export function resolveDefaultModel(): ModelDescriptor {
   const { globalModelId } = loadCurrentModelPreferences();
   const chosen = globalModelId ? useModelsStore.getState().getModelById(globalModelId) : undefined;
@@ -19,12 +19,12 @@ export function resolveDefaultModel(): ModelDescriptor {
 }
 
 /**
- * The usable model for a conversation that was held with `storedId`, or undefined. A model of a provider whose key is
- * gone continues as the same model in the cloud.
+ * Returns the usable model for a conversation that last used `storedId`, or undefined. If the provider's key was
+ * removed, this is the same model in the cloud.
  */
 export function resolveConversationModel(
   storedId: string,
-  /** What `getModelById` answers for `storedId`. */
+  /** What `getModelById` returns for `storedId`. */
   found: ModelDescriptor | undefined,
   catalog: readonly ModelDescriptor[],
   isUsable: (model: ModelDescriptor) => boolean = isModelUsable,
@@ -34,7 +34,7 @@ export function resolveConversationModel(
   return catalog.find((model) => ids.some((id) => matchesCloudModel(model, id)) && isUsable(model));
 }
 
-/** Whether the composer shows thinking as on for a model. */
+/** Whether thinking is switched on for a model in the composer. */
 export function deriveThinkingEnabled(
   model: ModelDescriptor,
   effortByModel: ReasoningEffortByModel,
@@ -48,7 +48,7 @@ export function thinkingDefaultForMode(model: ModelDescriptor, preference: boole
   return model.thinkingMode === 'native' || (model.thinkingMode === 'optional' && preference);
 }
 
-/** Whether the model, or the service behind it, searches the web by itself. */
+/** Whether the model or its provider can search the web without the app's help. */
 export function modelHasNativeWebSearch(model: ModelDescriptor): boolean {
   if (model.source === 'cloud') return model.supportsNativeWebSearch === true;
   return providerRegistry.getProvider(model.provider)?.supportsNativeWebSearch?.(model.id) ?? false;
@@ -59,7 +59,7 @@ export function isWebSearchAvailable(model: ModelDescriptor): boolean {
   return modelHasNativeWebSearch(model) || (model.source !== 'cloud' && hasSearchApiKey());
 }
 
-/** Whether a message's model id names this model: cloud models go by several ids. */
+/** Whether a message's model id stands for this model. Cloud models have several ids. */
 export function isSameModel(modelId: string, model: ModelDescriptor): boolean {
   if (modelId === model.id) return true;
   const { attributionId } = model;

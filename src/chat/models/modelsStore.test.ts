@@ -37,7 +37,7 @@ test.each([
 });
 
 describe('a provider', () => {
-  test('answers while it is verified, enabled and has a key', async () => {
+  test('is registered only while it is verified and enabled', async () => {
     const discoveredModels = [{ modelId: 'gpt-9', displayName: 'GPT 9', contextWindow: 0, capabilities: [] }];
     await models().setProviderConfig({ ...openai, discoveredModels });
     expect(models().catalog.at(-1)?.id).toBe('discovered-openai-gpt-9');
@@ -58,7 +58,7 @@ describe('a provider', () => {
     expect(models().providerConfigs).toEqual({});
   });
 
-  test('is not kept for a guest, nor for an account that signed in meanwhile', async () => {
+  test('is not saved for a guest, or if another account signs in during the write', async () => {
     signIn(null);
     await expect(models().setProviderConfig(openai)).rejects.toThrow('A verified account is required');
     signIn('ann');
@@ -93,7 +93,7 @@ describe('the state of an account', () => {
     'db:settings:get': () => ({ success: true, data: true }),
   };
 
-  test('comes from its database', async () => {
+  test('is loaded from its database', async () => {
     installFakeWindow(answers);
     await hydrateAccountModelState();
     expect(Object.keys(models().providerConfigs)).toEqual(['openai']);
@@ -111,7 +111,7 @@ describe('the state of an account', () => {
     expect(providerRegistry.getAllProviders()).toEqual([]);
   });
 
-  test('never lands in another account', async () => {
+  test('is dropped if another account signs in while it is loading', async () => {
     installFakeWindow({
       ...answers,
       'db:settings:get': () => {
@@ -124,7 +124,7 @@ describe('the state of an account', () => {
     expect(providerRegistry.getAllProviders()).toEqual([]);
   });
 
-  test('is the built-in one when the database fails', async () => {
+  test('is the built-in one if the database fails', async () => {
     const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
     installFakeWindow({ 'db:providers:list': () => ({ success: false, error: 'locked' }) });
     await hydrateAccountModelState();
@@ -133,7 +133,7 @@ describe('the state of an account', () => {
   });
 });
 
-test('the list of the cloud decides which cloud models can be used', async () => {
+test("the cloud's list decides which cloud models are usable", async () => {
   vi.spyOn(apiClient, 'get').mockResolvedValue({
     success: true,
     data: {
@@ -151,7 +151,7 @@ test('the list of the cloud decides which cloud models can be used', async () =>
   expect(oldRecord && isModelUsable(oldRecord)).toBe(false);
 });
 
-test('the list of the cloud is asked for again when the app was started without a connection', async () => {
+test("the cloud's list is requested again if the first request fails", async () => {
   vi.useFakeTimers();
   vi.spyOn(apiClient, 'get')
     .mockResolvedValueOnce({ success: false, error: { code: 'NETWORK_ERROR', message: '' } })
@@ -163,7 +163,7 @@ test('the list of the cloud is asked for again when the app was started without 
   expect(models().cloudCatalogSynced).toBe(true);
 });
 
-test('where a model runs in the cloud and on a key, the one on the key stands for both', () => {
+test('if a model runs in the cloud and on a key, only the one on the key is kept', () => {
   const opus = models().catalog.filter(({ displayName }) => displayName === 'Claude Opus 4.8');
   const other = models().catalog.slice(0, 1);
   expect(dedupeModelsByDisplayName([...opus, ...other]).map(({ id }) => id)).toEqual([
@@ -174,14 +174,14 @@ test('where a model runs in the cloud and on a key, the one on the key stands fo
 
 test.each([
   [
-    'the default when it is an old default',
+    'the default if it is an earlier default',
     ['cloud-gpt-5.6-sol', ...DEFAULT_PINNED_MODEL_IDS.slice(1)],
     DEFAULT_PINNED_MODEL_IDS,
   ],
-  ['nothing when the user unpinned everything', [], []],
-  ['unusable when it names only models that are gone', ['gone', 5], null],
-  ['kept with models that only the server knows', ['cloud-new', 'grok-4.6'], ['cloud-new', 'grok-4.6']],
-  ['each current model once', ['gpt-5.5', 'gpt-5.4'], ['gpt-5.6-sol']],
+  ['empty if the user has unpinned everything', [], []],
+  ['invalid if it has only unknown models', ['gone', 5], null],
+  ['kept with cloud models that only the server lists', ['cloud-new', 'grok-4.6'], ['cloud-new', 'grok-4.6']],
+  ['updated from retired models, without duplicates', ['gpt-5.5', 'gpt-5.4'], ['gpt-5.6-sol']],
 ])('a stored list of pins is %s', (_rule, stored, expected) => {
   expect(normalizePinnedModelIds(stored)).toEqual(expected);
 });

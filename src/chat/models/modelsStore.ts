@@ -13,19 +13,19 @@ import { buildProviderModelEntries } from './ownKeyCatalog';
 import { DEFAULT_PINNED_MODEL_IDS, persistPinnedModelIds } from './pinnedModels';
 
 interface ModelsData {
-  /** Every model that this account knows, in display order. */
+  /** All models of this account, in display order. */
   catalog: readonly ModelDescriptor[];
   pinnedModelIds: readonly string[];
-  /** Whether `catalog` holds what the server offers, not only what shipped with the app. */
+  /** Whether `catalog` contains the server's models, not only those that shipped with the app. */
   cloudCatalogSynced: boolean;
-  /** The own-key providers by their key. */
+  /** The providers that use the user's own API keys, by provider key. */
   providerConfigs: Readonly<Record<string, ProviderConfig>>;
 }
 
 interface ModelsState extends ModelsData {
-  /** Whether the cloud offers the model; own-key models are always enabled. */
+  /** Whether the cloud offers the model. Models on the user's own key are always enabled. */
   isModelEnabled(model: ModelDescriptor): boolean;
-  /** The server's list, for a catalogue that only the app's own version knows. */
+  /** Updates the cloud models in the catalogue from the server's list. */
   applyServerCloudCatalog(entries: readonly ServerModelEntry[]): void;
   getPinnedModels(): ModelDescriptor[];
   getOtherModels(): ModelDescriptor[];
@@ -33,11 +33,11 @@ interface ModelsState extends ModelsData {
   isModelAvailable(id: string): boolean;
   isModelAccessible(id: string): boolean;
   isProviderConfigured(provider: string): boolean;
-  /** Also finds a model by its server id, by its id in the other source, and by a retired id. */
+  /** Also finds a model by its server id, by its id in the other source, or by a retired id. */
   getModelById(id: string): ModelDescriptor | undefined;
   getCloudModels(): ModelDescriptor[];
   getApiKeyModels(): ModelDescriptor[];
-  /** These three fail without a signed-in account, and when another account signs in while they save. */
+  /** These three reject without a signed-in account, or if another account signs in while they save. */
   setProviderConfig(config: ProviderConfig): Promise<void>;
   removeProviderConfig(provider: string): Promise<void>;
   toggleProviderEnabled(provider: string): Promise<void>;
@@ -153,18 +153,24 @@ export const useModelsStore = create<ModelsState>()((set, get) => ({
   },
 }));
 
-/** Whether the configuration lets its provider answer: its key was tested and the user has not switched it off. */
+/** Whether the provider can be used: its key was verified, and the user hasn't switched it off. */
 export function isProviderUsable(config: ProviderConfig | undefined): boolean {
   return config?.isVerified === true && config.enabled !== false;
 }
 
-/** For work beside a turn. A server of the user's own may have no models but those that they have entered for it. */
+/**
+ * Whether the provider runs on the user's own server with custom models. Such a server may not have the provider's
+ * other models.
+ */
 export function hasOnlyOwnModels(provider: string): boolean {
   const { baseUrl, customModels } = useModelsStore.getState().providerConfigs[provider] ?? {};
   return Boolean(baseUrl && customModels?.length);
 }
 
-/** What does the work beside a turn: the provider's small model, where it surely has that, else the model of the turn. */
+/**
+ * Returns the model for background work such as titles: the provider's small model, or the turn's model if the provider
+ * may not have that.
+ */
 export function modelForSideWork(
   smallModels: Readonly<Record<string, string>>,
   { providerId, modelId }: { providerId: string; modelId: string },
@@ -172,7 +178,10 @@ export function modelForSideWork(
   return (!hasOnlyOwnModels(providerId) && smallModels[providerId]) || modelId;
 }
 
-/** A server of the user's own may take one request after the other. What nobody waits for has to come last there. */
+/**
+ * Whether the model runs on the user's own server, which may process only one request at a time. Background work must
+ * then wait until the reply has ended.
+ */
 export function answersOneByOne({ source, provider }: ModelDescriptor): boolean {
   return source === 'api-key' && hasOnlyOwnModels(provider);
 }
@@ -184,7 +193,7 @@ function isAvailable(model: ModelDescriptor, state: ModelsState): boolean {
     : state.isModelEnabled(model);
 }
 
-/** A configuration that is no longer usable must not leave a provider behind that answers with the old key. */
+/** Registers the provider again, so that it can't continue with an old key. */
 function updateRegistry(config: ProviderConfig): void {
   unregisterProvider(config.provider);
   registerConfiguredProviders([config]);
@@ -194,7 +203,9 @@ function withoutOwnModels(catalog: readonly ModelDescriptor[], provider: string)
   return catalog.filter((model) => model.source !== 'api-key' || !isProviderOwnModelId(provider, model.id));
 }
 
-/** Runs a write to the local database, where there is one, and fails when its account is no longer the current one. */
+/**
+ * Writes to the local database, if there is one. Rejects if no account is signed in, or another one in the meantime.
+ */
 async function saveForAccount(accountChangedMessage: string, save: () => Promise<unknown>): Promise<void> {
   const scope = currentAccountScope();
   if (!scope) throw new Error('A verified account is required');

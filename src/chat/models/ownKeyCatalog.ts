@@ -4,14 +4,14 @@ import { shouldHideDiscoveredModel } from '../providers/shouldHideDiscoveredMode
 import { MODEL_CATALOG } from './modelCatalog';
 import { customModelId, discoveredModelId } from './modelIds';
 
-/** For models that say nothing about their context window. */
+/** For models without a known context window. */
 const DEFAULT_CONTEXT_TOKENS = 128_000;
 
 const REPLACED_MODELS: ReadonlyMap<string, readonly string[]> = new Map(
   OWN_KEY_PROVIDER_ENTRIES.map(([id, { replacedModelIds }]) => [id, replacedModelIds]),
 );
 
-/** The built-in models, then those that each configured provider adds. */
+/** Returns the built-in models, then those that each configured provider adds. */
 export function buildCatalogFromProviderConfigs(configs: Readonly<Record<string, ProviderConfig>>): ModelDescriptor[] {
   const added = Object.entries(configs).flatMap(([provider, config]) => buildProviderModelEntries(provider, config));
   return [...MODEL_CATALOG, ...added];
@@ -39,7 +39,7 @@ function isKnownProviderModel(modelId: string, provider: string, catalog: readon
   return isListed || (REPLACED_MODELS.get(provider)?.includes(id) ?? false);
 }
 
-/** Tells models that always reason by the marks that their makers put into names. */
+/** Recognizes models that always reason by typical parts of their names. */
 export function inferThinkingMode(modelId: string, displayName: string): 'native' | undefined {
   const marks = /\b(r1|thinking|o3|o4-mini|qwq)\b/i;
   return marks.test(modelId) || marks.test(displayName) ? 'native' : undefined;

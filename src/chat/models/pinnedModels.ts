@@ -17,7 +17,9 @@ export const DEFAULT_PINNED_MODEL_IDS: readonly string[] = [
   'cloud-gemini-3.1-pro',
 ];
 
-/** A stored list with the members of an earlier default was never the user's choice, so it follows the default. */
+/**
+ * Earlier defaults. A stored list with the same members was never the user's choice, so it becomes the current default.
+ */
 const LEGACY_DEFAULT_PINNED_LISTS: readonly (readonly string[])[] = [
   [
     'cloud-gpt-5.6-sol',
@@ -29,16 +31,16 @@ const LEGACY_DEFAULT_PINNED_LISTS: readonly (readonly string[])[] = [
   ],
 ];
 
-/** The pins of a stored list that still mean something; null when the list is unusable. */
+/** Returns the valid pins of a stored list, or null if the list is unusable. */
 export function normalizePinnedModelIds(value: unknown): string[] | null {
   if (!Array.isArray(value)) return null;
   const currentIds = value
     .filter((id): id is string => typeof id === 'string')
     .map((id) => LEGACY_MODEL_ID_MAP.get(id) ?? id);
   const isKnown = (id: string) => isProviderOwnId(id) || MODEL_CATALOG.some((model) => model.id === id);
-  // An empty list is a choice, too: the user has unpinned everything.
+  // An empty list is valid: the user has unpinned everything.
   if (value.length > 0 && !currentIds.some(isKnown)) return null;
-  // The server's list, which comes later, may have the other cloud models.
+  // Other cloud models may be in the server's list, which loads later.
   const ids = [...new Set(currentIds)].filter((id) => isKnown(id) || id.startsWith(CLOUD_MODEL_PREFIX));
   const isDefault = [DEFAULT_PINNED_MODEL_IDS, ...LEGACY_DEFAULT_PINNED_LISTS].some((list) =>
     hasSameMembers(ids, list),
@@ -51,12 +53,12 @@ export function parsePinnedModelIds(text: string | null): string[] | null {
   try {
     return normalizePinnedModelIds(JSON.parse(text));
   } catch {
-    // Unreadable text counts as nothing stored.
+    // Treated as if nothing was stored.
     return null;
   }
 }
 
-/** Saves in the background: the pins on screen stay as the user set them, whatever happens to the write. */
+/** Saves in the background. If that fails, the pins on screen stay as the user set them. */
 export function persistPinnedModelIds(ids: readonly string[]): void {
   const scope = currentAccountScope();
   if (!scope) return;

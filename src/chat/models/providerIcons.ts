@@ -18,18 +18,18 @@ import type { ProviderId } from '../providers/providers';
 interface ProviderMark {
   /** SVG markup. */
   svg: string;
-  /** For the parts without a colour of their own; the text's colour where this is absent. */
+  /** For the parts without a colour of their own. Defaults to the text colour. */
   color?: string;
 }
 
-/** The product's own models show the mascot. */
+/** Doesn't include the product's own models, which show the mascot. */
 const marks: Record<Exclude<ProviderId, 'zibbo'>, ProviderMark> = {
   openai: inTextColor(openai),
   anthropic: inTextColor(anthropic),
   google: inOwnColors(google),
   'nano-banana': inOwnColors(nanoBanana),
   deepseek: inOwnColors(deepseek),
-  // The coloured drawing has a gradient, whose id would be in the page once for each mark.
+  // The coloured logo has a gradient with an id, which would be in the page once for each icon.
   meta: inOwnColors(meta.mono ?? '', '#0467DF'),
   mistral: inOwnColors(mistral),
   xai: inTextColor(xai),
@@ -42,15 +42,15 @@ const marks: Record<Exclude<ProviderId, 'zibbo'>, ProviderMark> = {
   siliconflow: inOwnColors(siliconflow),
 };
 
-/** The brand marks by provider key. */
+/** The logos by provider key. */
 export const PROVIDER_ICONS: ReadonlyMap<string, ProviderMark> = new Map(Object.entries(marks));
 
-/** For marks in one colour, which come in white. */
+/** Changes the white of a logo with a single colour to the text colour. */
 function inTextColor(svg: string): ProviderMark {
   return inOwnColors(svg.replaceAll(/fill="#f{3,4}"/g, 'fill="currentColor"'));
 }
 
-/** Without the title, which would count as text of the page. */
+/** Removes the SVG's title, which would count as text of the page. */
 function inOwnColors(svg: string, color?: string): ProviderMark {
   return { svg: svg.replace(/<title>.*?<\/title>/, ''), color };
 }

@@ -24,7 +24,7 @@ export function providerUiDisplayName(provider: string): string {
   return lookupProviderIdentity(provider)?.uiDisplayName ?? provider;
 }
 
-/** Guesses who made a model that the catalogue doesn't know, from any form of its id. */
+/** Guesses from any form of its id who made a model that isn't in the catalogue. */
 export function inferProviderIdentity(modelId: string): ProviderIdentity | undefined {
   const id = modelId
     .trim()
@@ -42,7 +42,7 @@ export function inferProviderIdentity(modelId: string): ProviderIdentity | undef
   return fromSegment ?? (provider ? lookupProviderIdentity(provider) : undefined);
 }
 
-/** Who made a model, whoever serves it. */
+/** Returns who made a model, no matter which provider serves it. */
 export function modelProviderIdentity(model: ModelDescriptor): ProviderIdentity | undefined {
   const attributed = lookupProviderIdentity(model.attributionProvider ?? '');
   const inferred = isProviderOwnId(model.id) ? inferProviderIdentity(model.id) : undefined;

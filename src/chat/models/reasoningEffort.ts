@@ -11,10 +11,10 @@ export const REASONING_EFFORT_LEVELS: readonly ReasoningEffort[] = [
   'max',
 ];
 
-/** The user's chosen effort under the catalogue id of its model. */
+/** The effort that the user chose for each model, by catalogue id. */
 export type ReasoningEffortByModel = Readonly<Record<string, ReasoningEffort>>;
 
-/** The lowest effort that these OpenAI models accept, whoever serves them, is "low" in place of the ones listed. */
+/** Efforts that these OpenAI models don't accept, in the cloud or on the user's key. "low" is sent instead. */
 const RAISED_TO_LOW: Record<string, ReasoningEffort[]> = {
   'gpt-5.6-luna': ['minimal'],
   'gpt-5.6-sol': ['minimal'],
@@ -26,7 +26,7 @@ export function isReasoningEffort(value: unknown): value is ReasoningEffort {
   return REASONING_EFFORT_LEVELS.some((level) => level === value);
 }
 
-/** The effort to send with a request, or undefined for a model that has no levels. */
+/** Returns the effort to send with a request, or undefined if the model has no levels. */
 export function resolveReasoningEffort(
   model: ModelDescriptor,
   effortByModel: ReasoningEffortByModel,

@@ -3,7 +3,7 @@ import { modelChoiceWithSearch } from './modelChoice';
 import { loadCurrentModelPreferences, removeLegacyPreferenceKeys } from './modelPreferences';
 import { DEFAULT_IMAGE_MODEL_ID, resolveDefaultModel } from './modelSelection';
 
-/** Starts the chat with the model choices of the account whose data has just been loaded. */
+/** Applies the current account's model preferences to the chat. Call this after loading the account's data. */
 export async function resetModelSelection(): Promise<void> {
   removeLegacyPreferenceKeys();
   const { reasoningEffortByModel } = loadCurrentModelPreferences();

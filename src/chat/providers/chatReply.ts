@@ -8,14 +8,14 @@ export interface StreamedToolCall {
   id: string;
   name: string;
   arguments: string;
-  /** Gemini wants it back with the result. */
+  /** Must be sent back to Gemini with the tool's result. */
   thoughtSignature?: string;
 }
 
-/** One streamed reply of the chat-completions protocol: turns its chunks into events and collects what it says. */
+/** One streamed reply of the chat-completions protocol. Converts its chunks to events, and collects its content. */
 export class ChatReply {
   text = '';
-  /** What the provider wants to read again with the results of its tools. */
+  /** The thoughts, which the provider needs again with the results of its tools. */
   reasoning = '';
   finishReason = '';
   private tokens = { promptTokens: 0, completionTokens: 0 };
@@ -27,12 +27,12 @@ export class ChatReply {
 
   constructor(private readonly thinkingId: string) {}
 
-  /** The tools that the model wants to use. */
+  /** The tools that the model has called. */
   get toolCalls(): StreamedToolCall[] {
     return this.calls.filter((call) => call.name !== '');
   }
 
-  /** Whether the stream, however it ended, had no answer in it. */
+  /** Whether the reply has no answer text, however its stream ended. */
   get isEmpty(): boolean {
     return this.text.trim() === '';
   }
@@ -51,7 +51,7 @@ export class ChatReply {
       this.tokens = { promptTokens: countOf(prompt_tokens), completionTokens: countOf(completion_tokens) };
     }
     for (const choice of listOf(chunk.choices)) {
-      // An answer that came in one piece has a message instead.
+      // A reply that isn't streamed has a `message` instead.
       const { delta, message, finish_reason } = fieldsOf(choice);
       yield* this.readDelta(fieldsOf(delta ?? message));
       if (!finish_reason) continue;
@@ -60,7 +60,7 @@ export class ChatReply {
     }
   }
 
-  /** To be called when nothing more will come. */
+  /** Call this when the stream has ended. Yields text that was held back, and closes open thinking. */
   *end(): Generator<StreamEvent, void> {
     const { thought, text } = this.leadingThoughts.end();
     yield* this.think(thought);
@@ -105,7 +105,7 @@ export class ChatReply {
     for (const [position, call] of listOf(delta.tool_calls).entries()) this.readToolCall(fieldsOf(call), position);
   }
 
-  /** A text, or a list of parts of which some are thoughts. */
+  /** The content is a string, or a list of parts of which some are thoughts. */
   private *readContent(content: unknown): Generator<StreamEvent, void> {
     if (typeof content === 'string') {
       const { thought, text } = this.leadingThoughts.read(content);
@@ -118,13 +118,13 @@ export class ChatReply {
     }
   }
 
-  /** Some servers repeat in each piece what they have sent before. */
+  /** Some servers repeat the earlier thoughts in each chunk. */
   private newReasoningDetails(details: unknown): string {
     const text = joinTexts(details);
     return this.reasoning && text.startsWith(this.reasoning) ? text.slice(this.reasoning.length) : text;
   }
 
-  /** A call arrives in pieces that share an index. Gemini gives one index to several calls, each with its own id. */
+  /** A call arrives in pieces with the same index. Gemini uses one index for several calls, each with its own id. */
   private readToolCall(piece: Record<string, unknown>, position: number): void {
     const index = typeof piece.index === 'number' ? piece.index : position;
     const tool = fieldsOf(piece.function);

@@ -1,6 +1,8 @@
 import type { CompletionRequest, LLMProvider } from '../../foundation/records/llmProvider';
 
-/** The whole text of a short answer that nobody watches. Fails when the stream ends with an error. */
+/**
+ * Resolves to the whole text of a reply, for short ones in the background. Rejects if the stream ends with an error.
+ */
 export async function collectCompletion(provider: LLMProvider, request: CompletionRequest): Promise<string> {
   let text = '';
   for await (const event of provider.streamCompletion(request)) {

@@ -61,12 +61,14 @@ export class DeepSeekProvider extends OpenAICompatibleProvider {
   }
 }
 
-/** While it thinks, DeepSeek wants a model's thoughts with each of its messages, even if nobody knows them. */
+/**
+ * With thinking and tools, DeepSeek requires the thoughts in every message of the model. Unknown ones are left empty.
+ */
 function withThoughts(message: unknown): unknown {
   return fieldsOf(message).role === 'assistant' ? { reasoning_content: '', ...fieldsOf(message) } : message;
 }
 
-/** The old reasoning model takes neither a system prompt nor a temperature. */
+/** The old reasoning model supports neither a system prompt nor a temperature. */
 function withInstructionsAsMessage(request: CompletionRequest): CompletionRequest {
   const { systemPrompt, temperature: _, ...rest } = request;
   if (!systemPrompt) return request;

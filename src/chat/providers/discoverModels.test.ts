@@ -10,7 +10,7 @@ function installProvider(answer: () => Response | Promise<Response>) {
   return fetchStub;
 }
 
-test('chat models come with a readable name and their abilities, dated twins only once', async () => {
+test('chat models have readable names and capabilities, and other versions of them are left out', async () => {
   const ids = [
     'gpt-5.9-2026-01-31',
     'gpt-5.9',
@@ -33,7 +33,7 @@ test.each([
   ['mistral', 'https://api.example/api/v3/models', 'Authorization'],
   ['anthropic', 'https://api.example/api/v3/models', 'x-api-key'],
   ['google', 'https://generativelanguage.googleapis.com/v1beta/models', 'x-goog-api-key'],
-])('%s is asked at its own address, with the key in a header', async (provider, url, header) => {
+])('the models of %s are requested from the right URL, with the key in a header', async (provider, url, header) => {
   const fetchStub = installProvider(() => Response.json({ models: [{ name: 'models/gemini-9' }], data: [] }));
   const { models } = await discoverModels({ provider, apiKey: KEY, baseUrl: 'https://api.example/api/v3/' });
   const [address, init] = fetchStub.mock.calls[0] ?? [];

@@ -22,7 +22,7 @@ interface DiscoveryResult {
   error?: string;
 }
 
-/** Asks a provider which chat models the key can use. Never throws. */
+/** Requests the provider's list of models, and returns the chat models that can be offered. Never rejects. */
 export async function discoverModels(request: DiscoveryRequest): Promise<DiscoveryResult> {
   const { provider, apiKey } = request;
   const fail = (error: string) => ({ success: false, models: [], error: withoutKey(error, apiKey) });
@@ -30,7 +30,7 @@ export async function discoverModels(request: DiscoveryRequest): Promise<Discove
   try {
     const reply = await fetch(url, {
       headers: { ...headers, 'User-Agent': 'Quorvanel-ModelDiscovery/1.0' },
-      // A redirect would carry the key to another address.
+      // A redirect would send the key to another address.
       redirect: 'error',
       signal: AbortSignal.timeout(TIMEOUT_MS),
     });
@@ -51,7 +51,7 @@ function modelsRequest({ provider, apiKey, baseUrl }: DiscoveryRequest): {
   headers: Record<string, string>;
 } {
   const base = baseUrl.replace(/\/+$/, '');
-  // In a header, because the browser writes the address of a failed request to its log.
+  // The key is in a header, because the browser logs the URLs of failed requests.
   if (provider === 'google') return { url: `${GEMINI_API_BASE_URL}/models`, headers: { 'x-goog-api-key': apiKey } };
   const url = `${withVersion(base)}/models`;
   if (provider === 'anthropic') {
@@ -75,7 +75,7 @@ function readModelIds(provider: string, body: JsonObject): string[] {
   return ids.filter((id) => id !== '');
 }
 
-/** One model for each readable name: the one with the shortest id, which is the name without a release. */
+/** Keeps one model for each readable name: the one with the shortest id, which has no release in it. */
 function toDiscoveredModels(provider: string, modelIds: string[]): DiscoveredModel[] {
   const idByName = new Map<string, string>();
   for (const modelId of modelIds) {

@@ -1,6 +1,6 @@
 const UPPER_CASE_WORDS = ['o', 'o1', 'o3', 'r1', 'qwq'];
 
-/** The marks that makers put into the ids of models with an ability. */
+/** Parts of model ids that indicate a capability. */
 const ABILITY_MARKS: [capability: string, marks: RegExp][] = [
   ['reasoning', /reasoning|r1|o3|o4|think|qwq|agentic/],
   ['vision', /vision|vl|multimodal|gm|-v|visual/],
@@ -9,10 +9,10 @@ const ABILITY_MARKS: [capability: string, marks: RegExp][] = [
   ['fast', /flash|\bmini\b|nano|lite|turbo|instant|-fast|speed/],
 ];
 
-/** GPT-4o, GPT-4.1 and later, GPT-5 and later, and the o-series see images without saying so. */
+/** GPT-4o, GPT-4.1 and later, GPT-5 and later, and the o-series can see images, although their ids don't say so. */
 const OPENAI_VISION = /^(gpt-4o|gpt-4\.[1-9]|gpt-([5-9]|[1-9]\d+)([.-]|$)|o[1-9]\d*(-|$))/;
 
-/** "GPT 4o" for "gpt-4o-2024-11-20-preview": the id's words without what only tells releases apart. */
+/** Returns a readable name, such as "GPT 4o" for "gpt-4o-2024-11-20-preview". A date at the end stays, in brackets. */
 export function readableModelName(modelId: string): string {
   const name = modelId
     .replace(/-(preview|beta|latest|dev|experimental|test)$/i, '')

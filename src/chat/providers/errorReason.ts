@@ -1,6 +1,6 @@
 import { fieldsOf, listOf, textOf } from '../../../common/jsonObject';
 
-/** What a provider says about a failure, whichever of the usual shapes its answer or event has; empty without a word. */
+/** Returns the provider's error message from a response or event in any of the usual formats, or an empty string. */
 export function errorReason(answer: unknown): string {
   if (typeof answer === 'string') return answer.trim();
   const { error, message, detail, msg, base_resp } = fieldsOf(answer);
@@ -8,7 +8,7 @@ export function errorReason(answer: unknown): string {
     const reason = part ? errorReason(part) : '';
     if (reason) return reason;
   }
-  // MiniMax reports its failures beside a reply without content, and also that all went well.
+  // MiniMax adds `base_resp` to every response. Its status code is 0 if there was no error.
   const { status_code, status_msg } = fieldsOf(base_resp);
   return status_code ? textOf(status_msg) : '';
 }

@@ -13,7 +13,7 @@ afterAll(() => server.close());
 beforeEach(() => server.requests.splice(0));
 
 const SERVICES = Object.keys(PROVIDER_SERVICES) as ServiceId[];
-/** A model that the app offers of each. */
+/** A built-in model of each provider. */
 const MODEL_IDS = Object.fromEntries(
   MODEL_CATALOG.filter((it) => it.source === 'api-key').map(({ provider, id }) => [provider, id]),
 );
@@ -34,7 +34,7 @@ describe.each(SERVICES)('%s', (service) => {
   const modelId = MODEL_IDS[service] ?? 'own-model';
   const turn: CompletionRequest = { modelId, systemPrompt: 'Be brief', messages: [{ role: 'user', content: 'Hi' }] };
 
-  test('takes the key, and every kind of request that a chat sends', async () => {
+  test('accepts the key and all kinds of chat requests', async () => {
     expect(await providerOf(service).findKeyProblem()).toBeNull();
     expect(server.requests.map(({ method }) => method)).toEqual(['POST']);
 
@@ -45,7 +45,7 @@ describe.each(SERVICES)('%s', (service) => {
     }
   });
 
-  test('hears of its tools what it can read', async () => {
+  test('accepts the results of tools', async () => {
     // biome-ignore lint/correctness/useYield: it shows nothing.
     const tellTime: ToolHandler = async function* () {
       return 'noon';
@@ -62,7 +62,7 @@ describe.each(SERVICES)('%s', (service) => {
     expect([errorOf(events), textOf(events)]).toEqual(['', 'Hello.']);
   });
 
-  test('is quoted with its reason, however it words it', async () => {
+  test('reports errors in a format that the app can read', async () => {
     const body = PROVIDER_SERVICES[service].describe('Too many cats');
     server.answer(400, body);
     expect(errorOf(await collectEvents(providerOf(service).streamCompletion(turn)))).toBe('Too many cats');
@@ -73,12 +73,12 @@ describe.each(SERVICES)('%s', (service) => {
     expect(await providerOf(service).findKeyProblem()).toMatchObject({ reason: 'Too many cats' });
   });
 
-  test('has the address in this table that the app calls', () => {
+  test('has the same path in the test services as in the app', () => {
     expect(new URL(PROVIDER_DEFAULT_BASE_URLS[service]).pathname).toBe(PROVIDER_SERVICES[service].path || '/');
   });
 });
 
-describe('an unusual answer', () => {
+describe('an unusual reply', () => {
   const provider = providerOf('siliconflow');
   const question = { modelId: 'm', messages: [{ role: 'user' as const, content: 'Hi' }] };
   const ask = () => collectEvents(provider.streamCompletion(question));
@@ -86,17 +86,17 @@ describe('an unusual answer', () => {
 
   test.each([
     {
-      rule: 'in one piece is read whole',
+      rule: 'that is not streamed is read completely',
       answer: { choices: [{ message: { content: 'Hi there', reasoning_content: 'Hm' }, finish_reason: 'stop' }] },
       thoughts: 'Hm',
     },
     {
-      rule: 'in events without a blank is read',
+      rule: 'without a space after `data:` is read',
       steps: ['data:{"choices":[{"delta":{"content":"Hi there"}}]}\n\n'],
     },
-    { rule: 'that refuses is shown', steps: [part({ refusal: 'Hi ' }), part({ refusal: 'there' })] },
+    { rule: 'with a refusal is shown', steps: [part({ refusal: 'Hi ' }), part({ refusal: 'there' })] },
     {
-      rule: 'in parts is read with its thoughts',
+      rule: 'in several parts is split into thoughts and text',
       steps: [
         part({ content: [{ type: 'thinking', thinking: [{ type: 'text', text: 'Hm' }] }] }),
         part({ content: [{ type: 'text', text: 'Hi there' }] }),
@@ -104,17 +104,17 @@ describe('an unusual answer', () => {
       thoughts: 'Hm',
     },
     {
-      rule: 'with its thoughts in front is taken apart',
+      rule: 'with thoughts between tags is split into thoughts and text',
       steps: [...'<think>Hm < 5</thin k></think>\n\nHi there'].map(text),
       thoughts: 'Hm < 5</thin k>',
     },
     {
-      rule: 'of a server that has another name for thoughts is read with them',
+      rule: 'with another field for thoughts is read',
       steps: [part({ reasoning: 'Hm' }), text('Hi there')],
       thoughts: 'Hm',
     },
-    { rule: 'that speaks of such marks keeps them', steps: [text('Hi <think>')], said: 'Hi <think>' },
-    { rule: 'that begins like such a mark keeps it', steps: [text('<th')], said: '<th' },
+    { rule: 'that mentions such a tag keeps it', steps: [text('Hi <think>')], said: 'Hi <think>' },
+    { rule: 'that begins like such a tag keeps it', steps: [text('<th')], said: '<th' },
     {
       rule: 'that repeats its thoughts shows them once',
       steps: [
@@ -137,11 +137,11 @@ describe('an unusual answer', () => {
       answer: '<!doctype html><title>Welcome',
       error: /not the answer of a model: <!doctype html>/,
     },
-    { rule: 'nothing at all', answer: '', error: /no answer that could be understood/ },
+    { rule: 'empty', answer: '', error: /no answer that could be understood/ },
     { rule: 'an empty line', steps: [text('\n'), usage(1, 1)], error: /no answer that could be understood/ },
     { rule: 'events of another protocol', steps: [{ kind: 'word', word: 'Hi' }], error: /no answer that could/ },
     {
-      rule: 'an end before the first word',
+      rule: 'an end before any text',
       steps: [{ choices: [{ delta: {}, finish_reason: 'content_filter' }] }, usage(1, 0)],
       error: /\(content_filter\)/,
     },
@@ -152,7 +152,7 @@ describe('an unusual answer', () => {
     expect(errorOf(await ask())).toMatch(error);
   });
 
-  test('with several tools under one number calls each of them', async () => {
+  test('with several tool calls under one index runs each of them', async () => {
     const call = (id: string, name: string) =>
       part({ tool_calls: [{ index: 0, id, function: { name, arguments: '{}' } }] });
     server.reply(call('a', 'clock'), call('b', 'map'));
@@ -167,10 +167,10 @@ describe('an unusual answer', () => {
   });
 });
 
-test('OpenAI thinks for accounts that may not read its thoughts', async () => {
+test('OpenAI is asked again without thoughts if the account may not read them', async () => {
   const message = 'Your organization must be verified to generate reasoning summaries.';
   server.answer(400, { error: { message, param: 'reasoning.summary', code: 'unsupported_value' } });
-  // An address without its version, which every request has to find by itself.
+  // The base URL has no version, which every request must add.
   const provider = providerOf('openai', server.urlOf('openai').replace(/\/v1$/, ''));
   const request = { modelId: 'gpt-5.6-sol', messages: [{ role: 'user' as const, content: 'Hi' }] };
   expect(textOf(await collectEvents(provider.streamCompletion({ ...request, reasoningEffort: 'high' })))).toBe(
@@ -182,7 +182,7 @@ test('OpenAI thinks for accounts that may not read its thoughts', async () => {
   ]);
 });
 
-test('xAI searches also when it refuses to name all pages that it found', async () => {
+test('xAI is asked again without the list of sources if it rejects that field', async () => {
   server.answer(422, { error: 'include[0]: unknown variant `web_search_call.action.sources`' });
   const request = { modelId: 'grok-4.6', messages: [{ role: 'user' as const, content: 'Hi' }], webSearchEnabled: true };
   expect(textOf(await collectEvents(providerOf('xai').streamCompletion(request)))).toBe('Hello.');

@@ -5,7 +5,7 @@ import { OpenAICompatibleProvider, type ProviderAccess, type RequestBody } from 
 import { PROVIDER_DEFAULT_BASE_URLS } from './providerBaseUrls';
 import { withoutChatPath } from './providerRequest';
 
-/** The model that a key is tested with. */
+/** The model for testing a key. */
 const TEST_MODEL = 'gemini-3.7-flash';
 
 export class GoogleProvider extends OpenAICompatibleProvider {
@@ -27,7 +27,7 @@ export class GoogleProvider extends OpenAICompatibleProvider {
     });
   }
 
-  /** Google's paths follow the base URL directly, though it doesn't end in a version. */
+  /** Google's paths follow the base URL directly, although that doesn't end in a version. */
   protected override versionedBaseUrl(): string {
     return withoutChatPath(this.effectiveBaseUrl);
   }

@@ -24,7 +24,7 @@ export class KimiProvider extends OpenAICompatibleProvider {
     return [{ id: CURRENT_MODEL, displayName: 'Kimi K3', maxTokens: 1_000_000, supportsVision: true }];
   }
 
-  /** The model refuses any other sampling values. */
+  /** The model rejects any other sampling values. */
   protected override finalizeRequestBody(body: RequestBody, request: CompletionRequest): void {
     if (this.resolveModelId(request.modelId) !== CURRENT_MODEL) return;
     Object.assign(body, { temperature: 1, top_p: 0.95, n: 1, frequency_penalty: 0, presence_penalty: 0 });

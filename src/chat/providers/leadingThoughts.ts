@@ -7,8 +7,8 @@ interface ReadText {
 }
 
 /**
- * Some models write their thoughts in front of the answer, between two marks. This parts thoughts and answer while the
- * text arrives in pieces. What may be the beginning of a mark waits for the next piece.
+ * Splits a streamed text into thoughts and answer, for models that write their thoughts in front of the answer, between
+ * <think> tags. Text that may be the beginning of a tag is held back until the next piece.
  */
 export class LeadingThoughts {
   private stage: 'start' | 'thoughts' | 'gap' | 'answer' = 'start';
@@ -31,7 +31,7 @@ export class LeadingThoughts {
     }
   }
 
-  /** What was still waiting when the text ended. */
+  /** Returns the text that was held back. Call this when the stream has ended. */
   end(): ReadText {
     const rest = this.waiting;
     this.waiting = '';

@@ -6,7 +6,7 @@ export class MiniMaxProvider extends OpenAICompatibleProvider {
     super({ ...access, id: 'minimax', displayName: 'MiniMax', baseUrl: PROVIDER_DEFAULT_BASE_URLS.minimax });
   }
 
-  /** Otherwise the thoughts are a part of the answer. */
+  /** Without this, the thoughts are part of the answer. */
   protected override applyThinkingParams(body: RequestBody): void {
     body.reasoning_split = true;
   }

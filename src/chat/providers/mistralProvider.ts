@@ -6,7 +6,7 @@ export class MistralProvider extends OpenAICompatibleProvider {
     super({ ...access, id: 'mistral', displayName: 'Mistral', baseUrl: PROVIDER_DEFAULT_BASE_URLS.mistral });
   }
 
-  /** Mistral refuses fields that it doesn't know, and counts the tokens without being asked. */
+  /** Mistral rejects unknown fields, and reports the token usage without this one. */
   protected override finalizeRequestBody(body: RequestBody): void {
     delete body.stream_options;
   }

@@ -1,6 +1,6 @@
 import { createRandomId } from '../../foundation/ids';
 
-/** The id of a content block that needs to differ only from the others of its reply. */
+/** Returns an id for a content block, which has to be unique only within its reply. */
 export function newBlockId(): string {
   return `blk-${createRandomId().slice(0, 8)}`;
 }

@@ -19,7 +19,7 @@ beforeEach(async () => {
 
 afterEach(() => server.close());
 
-test('a question goes to the provider with the key, and its reply streams back', async () => {
+test('a request contains the key, and the reply is streamed', async () => {
   server.reply(think('Hm'), text('Hel'), text('lo'), usage(5, 2));
   const events = await collectEvents(
     provider.streamCompletion({ ...question, systemPrompt: 'Be brief', maxTokens: 9, temperature: 0 }),
@@ -55,7 +55,7 @@ describe('a failed reply', () => {
     expect(await collectEvents(provider.streamCompletion(question))).toEqual([{ type: 'error', message, code }]);
   });
 
-  test('that breaks off keeps what has arrived and ends in an error', async () => {
+  test('that is interrupted keeps its text and ends in an error', async () => {
     server.reply(text('Hel'), 20, CUT);
     const events = await collectEvents(provider.streamCompletion(question));
     expect(events).toEqual([
@@ -64,7 +64,7 @@ describe('a failed reply', () => {
     ]);
   });
 
-  test('of a provider that nobody can reach is a network error', async () => {
+  test('of an unreachable provider is a network error', async () => {
     await server.close();
     const events = await collectEvents(provider.streamCompletion(question));
     expect(events).toEqual([expect.objectContaining({ type: 'error', code: 'NETWORK' })]);
@@ -77,7 +77,7 @@ describe('tools', () => {
     return 'noon';
   };
 
-  test('are called with their whole arguments, and the model reads their results', async () => {
+  test('are called with their complete arguments, and the model gets their results', async () => {
     const pieces = ['{"zo', 'ne":1}'].map((piece) => ({
       choices: [{ delta: { tool_calls: [{ index: 0, function: { arguments: piece } }] } }],
     }));
@@ -115,7 +115,7 @@ describe('tools', () => {
     ]);
   });
 
-  test('are refused in the last request, which needs an answer, and a failing one is reported to the model', async () => {
+  test('are disabled in the last request, and an error in one is reported to the model', async () => {
     for (let i = 0; i < 3; i++) server.reply(toolCall('clock', {}));
     // biome-ignore lint/correctness/useYield: it fails before it has anything to show.
     const fail: ToolHandler = async function* () {
@@ -135,17 +135,17 @@ describe('tools', () => {
 describe('a key is verified', () => {
   test.each([
     { rule: 'by a reply of the model', probe: 200, list: 500, expected: true },
-    { rule: 'by the list of models when the model is gone', probe: 404, list: 200, expected: true },
-    { rule: 'not when it is refused, though anyone may read the list', probe: 401, list: 200, expected: false },
-    { rule: 'not by an address that knows neither', probe: 404, list: 404, expected: false },
-    { rule: 'not by a server in trouble', probe: 500, list: 503, expected: false },
+    { rule: 'by the list of models if the model is missing', probe: 404, list: 200, expected: true },
+    { rule: 'not if it is rejected, even if the list is public', probe: 401, list: 200, expected: false },
+    { rule: 'not if the server has neither', probe: 404, list: 404, expected: false },
+    { rule: 'not if the server fails', probe: 500, list: 503, expected: false },
   ])('$rule', async ({ probe, list, expected }) => {
     server.answer(probe, {});
     server.answer(list, {});
     expect(await provider.testConnection()).toBe(expected);
   });
 
-  test('at the paths that Google uses', async () => {
+  test("at the paths of Google's API", async () => {
     server.answer(400, {});
     const google = new GoogleProvider({ apiKey: API_KEY, customBaseUrl: `${server.url}beta/openai/` });
     expect(await google.testConnection()).toBe(true);

@@ -31,25 +31,25 @@ interface ProviderOptions {
   displayName: string;
   baseUrl: string;
   apiKey: string;
-  /** From catalogue ids to the provider's own. The first one is the model that `testConnection` asks. */
+  /** Maps catalogue ids to the provider's own ids. The first model is used for testing the key. */
   modelIdMap?: Readonly<Record<string, string>>;
   customBaseUrl?: string | null;
 }
 
-/** What every provider class is made with; some know better than the catalogue what their models are called. */
+/** The options of every provider class. Some classes replace the model ids of the catalogue by their own. */
 export type ProviderAccess = Pick<ProviderOptions, 'apiKey' | 'customBaseUrl' | 'modelIdMap'>;
 
 export type RequestBody = Record<string, unknown>;
 
 const DEFAULT_TOOL_ITERATIONS = 4;
 
-/** Some models count their thoughts too, and refuse a request that leaves no room for them. */
+/** Some models count their thoughts too, and reject a request that leaves no room for them. */
 const KEY_TEST_MAX_TOKENS = 16;
 
-/** A wrong address may never answer, and the user waits for the verdict on the key. */
+/** A wrong address may never respond, and the user is waiting for the result. */
 const KEY_TEST_TIMEOUT_MS = 20_000;
 
-/** A provider that speaks the chat-completions protocol, called directly with the user's own key. */
+/** A provider with the chat-completions protocol, called directly with the user's own key. */
 export class OpenAICompatibleProvider implements LLMProvider {
   readonly id: string;
   readonly displayName: string;
@@ -71,7 +71,7 @@ export class OpenAICompatibleProvider implements LLMProvider {
     if (yield* this.streamReply(reply, body, request.signal)) yield { type: 'done', usage: reply.usage };
   }
 
-  /** Lets the model call tools and answer with their results; the last of the iterations offers no tools. */
+  /** Lets the model call tools and continue with their results. The last request doesn't allow tools. */
   async *streamWithTools(
     request: CompletionRequest,
     tools: ToolDefinition[],
@@ -113,12 +113,12 @@ export class OpenAICompatibleProvider implements LLMProvider {
     return [];
   }
 
-  /** Never throws. */
+  /** Whether the provider accepts the key. Never rejects. */
   async testConnection(): Promise<boolean> {
     return (await this.findKeyProblem()) === null;
   }
 
-  /** Null only when the provider has answered a request with this key. Never throws. */
+  /** Resolves to null only if the provider has accepted a request with this key. Never rejects. */
   async findKeyProblem(): Promise<KeyProblem | null> {
     const [probeModel] = this.modelIdMap.values();
     const probe = probeModel ? await this.ask(this.getCompletionsUrl(), this.buildProbe(probeModel)) : NO_ANSWER;
@@ -134,13 +134,13 @@ export class OpenAICompatibleProvider implements LLMProvider {
     return this.modelIdMap.get(modelId) ?? providerModelIdFromCatalogId(this.id, modelId) ?? modelId;
   }
 
-  /** Translates the thinking switch and the effort into the provider's own parameters. */
+  /** Override this to add the provider's own parameters for thinking and effort. */
   protected applyThinkingParams(_body: RequestBody, _request: CompletionRequest): void {}
 
-  /** Has the last word on a request. */
+  /** Override this to change a request after everything else. */
   protected finalizeRequestBody(_body: RequestBody, _request: CompletionRequest): void {}
 
-  /** The base URL with the version that the protocol's paths follow. */
+  /** Returns the base URL with the version that the protocol's paths follow. */
   protected versionedBaseUrl(): string {
     return withVersion(this.effectiveBaseUrl);
   }
@@ -178,7 +178,7 @@ export class OpenAICompatibleProvider implements LLMProvider {
     return body;
   }
 
-  /** Passes on what the reply says. False when it failed; its last event was the error then. */
+  /** Yields the events of the reply. Returns false if it failed, after yielding the error. */
   private async *streamReply(
     reply: ChatReply,
     body: RequestBody,
@@ -202,7 +202,7 @@ export class OpenAICompatibleProvider implements LLMProvider {
         yield* reply.read(chunk);
       }
       yield* reply.end();
-      // Some models call tools that nobody has offered them.
+      // Some models call tools that they weren't offered.
       const isToolCall = body.tool_choice === 'auto' && reply.toolCalls.length > 0;
       const message =
         reply.isEmpty && !isToolCall
@@ -222,7 +222,7 @@ export class OpenAICompatibleProvider implements LLMProvider {
     }
   }
 
-  /** Asks as a turn does, so that what a model refuses there can't pass here, nor the other way round. */
+  /** Builds the test request like that of a turn, so that a model accepts or rejects both. */
   private buildProbe(modelId: string): RequestBody {
     const request: CompletionRequest = {
       modelId,
@@ -252,14 +252,14 @@ export class OpenAICompatibleProvider implements LLMProvider {
 
 /** Why a key could not be verified. */
 export interface KeyProblem {
-  /** What the provider says about it, or nothing. */
+  /** The provider's own message, or an empty string. */
   reason: string;
-  /** No provider answers at the address, so that nothing is known of the key. */
+  /** Whether no provider responds at the address, so that the key may still be valid. */
   isNobodyThere: boolean;
 }
 
 interface PlainAnswer {
-  /** 0 when there was none. */
+  /** 0 if there was no response. */
   status: number;
   answer?: unknown;
   reason: string;
@@ -267,17 +267,17 @@ interface PlainAnswer {
 
 const NO_ANSWER: PlainAnswer = { status: 0, reason: '' };
 
-/** Some services report a refused key with a status of success, and a wrong address may answer with a web page. */
+/** Some services report a rejected key with a status of success, and a wrong address may return a web page. */
 function isSuccess({ status, answer, reason }: PlainAnswer): boolean {
   return status >= 200 && status < 300 && answer !== undefined && reason === '';
 }
 
-/** A web page, a missing path, or no answer at all. */
+/** Whether the response is a web page, a missing path, or none at all. */
 function isNoProvider({ status, answer }: PlainAnswer): boolean {
   return status === 404 || (answer === undefined && classifyHttpError(status) !== 'AUTH');
 }
 
-/** What the model has said, as the next request must repeat it. */
+/** Returns the model's message in the form in which the next request must repeat it. */
 function toAssistantMessage({ text, reasoning, toolCalls }: ChatReply): unknown {
   return {
     role: 'assistant',

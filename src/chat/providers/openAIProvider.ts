@@ -10,7 +10,7 @@ import { isAbort, REQUEST_ABORTED } from './providerRequest';
 import { readResponsesApiStream } from './readResponsesApiStream';
 import { buildResponsesRequest, type FilePart, INCLUDE_SEARCH_SOURCES } from './responsesRequest';
 
-/** The models that take an effort, each with what it accepts in place of an effort that it doesn't know. */
+/** The models that accept an effort, each with its replacements for efforts that it doesn't support. */
 const EFFORT_MODELS = new Map<string, Partial<Record<ReasoningEffort, ReasoningEffort>>>([
   ['gpt-6-astra', { off: 'low', minimal: 'low' }],
   ['gpt-5.6-sol', { minimal: 'low' }],
@@ -37,7 +37,7 @@ export class OpenAIProvider extends OpenAICompatibleProvider {
     return isPdf && /^(gpt-(?!image-)|o\d(-|$))/.test(this.resolveModelId(modelId));
   }
 
-  /** Only the Responses API searches, reads files and shows what a model thinks. */
+  /** Only the Responses API can search the web, read files and return thoughts. */
   override streamCompletion(request: CompletionRequest): AsyncGenerator<StreamEvent, void> {
     const searchesItself = request.webSearchEnabled === true && this.supportsNativeWebSearch(request.modelId);
     const showsThoughts = this.responsesEffortFor(request) && !this.isOnOwnServer(request);
@@ -59,13 +59,16 @@ export class OpenAIProvider extends OpenAICompatibleProvider {
     delete body.temperature;
   }
 
-  /** Other servers that speak this protocol often have no Responses API, and show what their models think without it. */
+  /**
+   * Whether the model runs on the user's own server. Such servers often have no Responses API, and return thoughts
+   * without it.
+   */
   private isOnOwnServer({ modelId }: CompletionRequest): boolean {
     const hasOwnAddress = this.effectiveBaseUrl !== PROVIDER_DEFAULT_BASE_URLS.openai;
     return hasOwnAddress && isProviderOwnModelId(this.id, modelId);
   }
 
-  /** Undefined when the model is not to reason. */
+  /** Returns undefined if the model shouldn't reason. */
   private responsesEffortFor({ modelId, reasoningEffort, thinkingEnabled }: CompletionRequest) {
     const model = this.resolveModelId(modelId);
     const effort = reasoningEffort ?? (thinkingEnabled ? 'high' : 'off');
@@ -100,7 +103,7 @@ export class OpenAIProvider extends OpenAICompatibleProvider {
     else if (readsWithoutReasoning) body.reasoning = { effort: 'none' };
 
     const url = `${this.versionedBaseUrl()}/responses`;
-    // Accounts that OpenAI has not verified may let a model think, but not read its thoughts.
+    // Accounts that OpenAI hasn't verified can let a model think, but not read its thoughts.
     const bodyWithout = effort && { field: /reasoning\.summary/, body: { ...body, reasoning: { effort } } };
     yield* readResponsesApiStream({
       url,
@@ -123,7 +126,7 @@ function toAttachmentSource({ fileName, mimeType, sizeBytes, url }: FilePart): C
   return { type: 'file', name: fileName, mimeType, sizeBytes, sourceUrl: url };
 }
 
-/** The limits are worded for the product's own cloud, which this request never reaches. */
+/** The texts about the limits mention the product's cloud, which this request doesn't use. */
 function describeFileError(error: unknown): string {
   const reason = errorMessage(error)
     .replace(/^Cloud Chat supports/, 'This request supports')

@@ -24,7 +24,7 @@ const PROVIDER_CLASSES = new Map<string, new (access: ProviderAccess) => OpenAIC
   ['kimi', KimiProvider],
 ]);
 
-/** Also for a configuration that is only being tried out. Null for a provider whose address nobody knows. */
+/** Also used to test a configuration before it is saved. Returns null for an unknown provider. */
 export function createProvider(config: Omit<ProviderConfig, 'isVerified'>): OpenAICompatibleProvider | null {
   const { provider, apiKey, baseUrl } = config;
   const access = { apiKey, customBaseUrl: baseUrl, modelIdMap: modelIdMapOf(config) };
@@ -47,7 +47,7 @@ function registerConfiguredProvider(config: ProviderConfig): void {
   }
 }
 
-/** Registers those that may answer: tested, not switched off, and with a key. */
+/** Registers the providers that can be used: verified, not switched off, and with a key. */
 export function registerConfiguredProviders(configs: Iterable<ProviderConfig>): void {
   for (const config of configs) {
     if (config.isVerified && config.apiKey && config.enabled !== false) registerConfiguredProvider(config);
@@ -62,7 +62,10 @@ function isKnownProvider(provider: string): provider is keyof typeof PROVIDER_DE
   return Object.hasOwn(PROVIDER_DEFAULT_BASE_URLS, provider);
 }
 
-/** The first model is asked when the key is tested. At an address of the user's own, only theirs may exist. */
+/**
+ * Maps catalogue ids to the provider's own ids. The first one is used for testing the key, so custom models come first:
+ * a custom address may have no others.
+ */
 function modelIdMapOf({ provider, customModels = [] }: Pick<ProviderConfig, 'provider' | 'customModels'>) {
   const builtIn = MODEL_CATALOG.filter((model) => model.source === 'api-key' && model.provider === provider);
   return Object.fromEntries([

@@ -3,7 +3,7 @@ import type { LLMProvider } from '../../foundation/records/llmProvider';
 export class ProviderRegistry {
   private readonly providers = new Map<string, LLMProvider>();
 
-  /** A provider with the same id is replaced and keeps its place in the order. */
+  /** Replaces a provider with the same id, which keeps its place in the order. */
   register(provider: LLMProvider): void {
     this.providers.set(provider.id, provider);
   }
@@ -20,11 +20,11 @@ export class ProviderRegistry {
     return this.providers.has(id);
   }
 
-  /** Answers whether there was one. */
+  /** Returns whether there was such a provider. */
   unregister(id: string): boolean {
     return this.providers.delete(id);
   }
 }
 
-/** The providers that can answer right now. Kept in memory only, because they hold the user's keys. */
+/** The providers that can be used now. Kept only in memory, because they contain the user's keys. */
 export const providerRegistry = new ProviderRegistry();

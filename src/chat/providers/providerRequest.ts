@@ -12,10 +12,10 @@ export interface ProviderRequest {
   url: string;
   apiKey: string;
   body: Record<string, unknown>;
-  /** Begins the message about an HTTP error. */
+  /** The beginning of the message for an HTTP error. */
   label: string;
   signal?: AbortSignal;
-  /** Sent once more in place of `body`, when the provider refuses that one and names this field of it. */
+  /** Retry: `body` is replaced by this one if the provider rejects it and names the field. */
   bodyWithout?: { field: RegExp; body: Record<string, unknown> };
 }
 
@@ -23,7 +23,7 @@ const EXCERPT_MAX_LENGTH = 200;
 
 export const REQUEST_ABORTED: StreamErrorEvent = { type: 'error', message: 'Request aborted', code: 'ABORTED' };
 
-/** Sends a request that is answered by a stream. Gives the stream, or the event that ends the turn. */
+/** Sends a request whose response is a stream. Resolves to the stream, or to the event that ends the turn. */
 export async function openProviderStream(
   request: ProviderRequest,
 ): Promise<ReadableStream<Uint8Array> | StreamErrorEvent> {
@@ -55,8 +55,8 @@ export async function openProviderStream(
 }
 
 /**
- * Yields the objects that the `data:` lines of a stream carry, until "[DONE]" or the end. Line by line, because not every
- * provider puts an empty line between its events. An answer that is no stream counts as one object.
+ * Yields the objects in the `data:` lines of a stream, until "[DONE]" or the end. Reads line by line, because some
+ * providers put no empty line between events. A response that isn't a stream is yielded as one object.
  */
 export async function* readDataObjects(
   body: ReadableStream<Uint8Array>,
@@ -67,7 +67,7 @@ export async function* readDataObjects(
   for await (const line of readParsed(body, createLineParser(), signal)) {
     const [, data] = /^\s*data:(.*)$/.exec(line) ?? [];
     if (data === undefined) {
-      // A server that lets the user wait may send comments.
+      // Some servers send comments while the user is waiting.
       if (!hasEvents && !line.startsWith(':')) plainText += `${line}\n`;
       continue;
     }
@@ -90,12 +90,15 @@ function notAReply(text: string): string {
 
 const CHAT_PATH = /\/chat\/completions$/;
 
-/** Some enter the whole address at which chats are answered. */
+/** Removes the path of the chat endpoint, because some users enter the whole URL. */
 export function withoutChatPath(baseUrl: string): string {
   return baseUrl.replace(/\/+$/, '').replace(CHAT_PATH, '');
 }
 
-/** The protocol's paths follow a version, which some base URLs end in. A whole address is taken as it was meant. */
+/**
+ * Adds the version that the protocol's paths follow, unless the URL ends in one. The whole URL of a chat endpoint needs
+ * none.
+ */
 export function withVersion(baseUrl: string): string {
   const url = withoutChatPath(baseUrl);
   return /\/v\d+$/.test(url) || CHAT_PATH.test(baseUrl) ? url : `${url}/v1`;
@@ -105,31 +108,31 @@ export function providerHeaders(url: string, apiKey: string): Record<string, str
   return { 'Content-Type': 'application/json', Authorization: `Bearer ${apiKey}`, ...browserAccessHeaders(url) };
 }
 
-/** Anthropic answers a page only when the page says that it means to call from a browser. */
+/** Anthropic accepts requests from a page only with this header. */
 export function browserAccessHeaders(url: string): Record<string, string> {
   const isAnthropic = URL.canParse(url) && new URL(url).hostname === 'api.anthropic.com';
   return isAnthropic ? { 'anthropic-dangerous-direct-browser-access': 'true' } : {};
 }
 
-/** What the provider says about an error, else the status and the beginning of its answer. */
+/** Returns the provider's own message, or else the status and the beginning of the response. */
 export function describeHttpError(status: number, answer: string, label: string, apiKey: string): string {
   const json = parseJson(answer);
   const excerpt = answer && json === undefined ? `: ${answer.slice(0, EXCERPT_MAX_LENGTH)}` : '';
   return withoutKey(errorReason(json) || `${label} (${status})${excerpt}`, apiKey);
 }
 
-/** Whether a reply ended because it had used all the tokens that it may have, in the words of any provider. */
+/** Whether a reply ended because it reached its maximum number of tokens, as reported by any provider. */
 export function isUsedUp(finishReason: string): boolean {
   return /^(length|model_length|max_(output_)?tokens)$/i.test(finishReason);
 }
 
-/** For a reply that ended in the middle because something went wrong, or the provider disliked it. Null for any other. */
+/** Returns the message for a reply that was cut off by an error or a content filter, or null for any other. */
 export function describeBreakOff(providerName: string, finishReason: string): string | null {
   const isBrokenOff = /^(content_filter|safety|sensitive|insufficient_system_resource|network_error|error)$/i;
   return isBrokenOff.test(finishReason) ? `${providerName} broke off the answer (${finishReason}).` : null;
 }
 
-/** For a stream that ended without a word of an answer, as far as anybody here can understand it. */
+/** Returns the message for a reply that ended without any readable answer. */
 export function describeEmptyReply(
   providerName: string,
   { hasThoughts, finishReason }: { hasThoughts: boolean; finishReason: string },
@@ -154,8 +157,8 @@ export function isAbort(error: unknown, signal?: AbortSignal): boolean {
 }
 
 /**
- * Error texts are shown and stored, and some servers and runtimes repeat the key in them. A short key is no secret but
- * a word that a server of one's own asks for, which may stand in any text.
+ * Removes the key from an error text, because some servers and runtimes repeat it there, and error texts are shown and
+ * stored. Short keys stay: they aren't secrets but ordinary words for the user's own server, and may occur in any text.
  */
 export function withoutKey(text: string, apiKey: string): string {
   return apiKey.length < 8 ? text : text.replaceAll(apiKey, '…');

@@ -2,10 +2,10 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import type { AddressInfo } from 'node:net';
 import { findRefusal, PROVIDER_SERVICES, type ServiceId } from './providerServices.testing';
 
-/** One step of a reply: an event to send, text to send as it is, a pause in milliseconds, or the end of the connection. */
+/** One step of a reply: an event, raw text, a pause in milliseconds, or the end of the connection. */
 type ProviderStep = Record<string, unknown> | string | number | typeof CUT;
 
-/** Destroys the socket: the network failed in the middle of the reply. */
+/** Destroys the socket, like a network failure in the middle of the reply. */
 export const CUT = Symbol('cut');
 
 interface ReceivedRequest {
@@ -31,9 +31,9 @@ export const usage = (promptTokens: number, completionTokens: number) => ({
 export type ProviderServer = Awaited<ReturnType<typeof startProviderServer>>;
 
 /**
- * A model provider on loopback. It answers with what a test has scripted, in that order, and keeps every request. What
- * nobody scripted is answered politely: a list of one model, or a greeting. Under `urlOf` a service it is as strict as
- * that service, and refuses before any script.
+ * A model provider on localhost. Sends the responses that the test has added, in order, and records every request.
+ * Without any, it sends a list of one model or a greeting. Under the URL from `urlOf`, it first rejects whatever the
+ * real service would reject.
  */
 export async function startProviderServer({ port = 0 } = {}) {
   const requests: ReceivedRequest[] = [];
@@ -64,22 +64,22 @@ export async function startProviderServer({ port = 0 } = {}) {
 
   const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
   return {
-    /** The base URL to configure a provider with. */
+    /** The base URL for the provider's configuration. */
     url: `${origin}/v1`,
     urlOf: (service: ServiceId) => `${origin}/as-${service}${PROVIDER_SERVICES[service].path}`,
     requests,
 
-    /** The next answer is a stream of these steps, closed by "[DONE]" unless it is cut. */
+    /** Adds a response that streams these steps, followed by "[DONE]" unless it is cut. */
     reply(...steps: ProviderStep[]) {
       answers.push((response) => play(response, steps));
     },
 
-    /** The next answer is a plain one. A body that is a text is sent as it is. */
+    /** Adds a response without a stream. A string is sent as it is. */
     answer(status: number, body: unknown) {
       answers.push((response) => sendJson(response, status, body));
     },
 
-    /** Forgets the answers that nobody has asked for. */
+    /** Removes the responses that weren't used. */
     clearScript() {
       answers.splice(0);
     },

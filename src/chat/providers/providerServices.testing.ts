@@ -3,22 +3,22 @@ import type { OwnKeyProviderId } from './providers';
 
 export type ServiceId = OwnKeyProviderId;
 
-/** How one of the real services differs from the others, as far as it can refuse what we send. */
+/** How a real service differs from the others in what it accepts and how it reports errors. */
 interface ProviderService {
-  /** What follows the host in its base URL. */
+  /** The path of its base URL. */
   path: string;
-  /** A turn has these fields beside the common ones. */
+  /** Fields of a chat request that it accepts in addition to the common ones. */
   fields?: string[];
-  /** Common fields that it doesn't know. */
+  /** Common fields that it rejects. */
   lacks?: string[];
-  /** Takes back what its models have thought, with the results of their tools. */
+  /** Accepts the model's thoughts with the results of tools. */
   readsThoughts?: boolean;
-  /** Answers no preflight, and nothing that carries the origin of a page. */
+  /** Rejects preflight requests, and all requests with the origin of a page. */
   refusesPages?: boolean;
   refusesEmptyMessages?: boolean;
-  /** Wants its thoughts with every message of the model, when it thinks and has tools. */
+  /** Requires thoughts in every message of the model, if thinking and tools are on. */
   wantsThoughts?: boolean;
-  /** How it words an error. */
+  /** Returns an error in the service's own format. */
   describe(reason: string): unknown;
 }
 
@@ -78,7 +78,10 @@ const COMMON_FIELDS = [
 ];
 const MESSAGE_FIELDS = ['role', 'content', 'tool_calls', 'tool_call_id'];
 
-/** Why the service would not answer this chat request, or null. Stricter than some: none may get what it doesn't know. */
+/**
+ * Returns why the service would reject this chat request, or null. Stricter than some services: no unknown field is
+ * accepted.
+ */
 export function findRefusal(service: ProviderService, body: Record<string, unknown>): string | null {
   const { fields = [], lacks = [], readsThoughts, refusesEmptyMessages, wantsThoughts } = service;
   const known = [...COMMON_FIELDS.filter((field) => !lacks.includes(field)), ...fields];

@@ -11,7 +11,7 @@ const pdf = {
   sizeBytes: 3,
 };
 
-describe('a request says in the words of its provider how hard to think', () => {
+describe('the thinking settings are translated for the provider', () => {
   test.each<[provider: string, modelId: string, Partial<CompletionRequest>, path: string, body: object]>([
     [
       'deepseek',
@@ -108,12 +108,12 @@ describe('a request says in the words of its provider how hard to think', () => 
 test.each([
   ['custom-openai-deepseek-r1', '/chat/completions'],
   ['gpt-5.6-sol', '/responses'],
-])('at an address of the user, %s thinks at %s', async (modelId, path) => {
+])('with a custom base URL, %s uses %s', async (modelId, path) => {
   const { url } = await send('openai', { modelId, thinkingEnabled: true }, 'http://localhost:8080/v1');
   expect(url).toBe(`http://localhost:8080/v1${path}`);
 });
 
-test('OpenAI gets a PDF as a file, also when it is not to think', async () => {
+test('OpenAI gets a PDF as a file, even with thinking switched off', async () => {
   const messages = [{ role: 'user' as const, content: [pdf, { type: 'text' as const, text: 'What is this?' }] }];
   const { url, body } = await send('openai', { modelId: 'gpt-5.6-sol', reasoningEffort: 'off', messages });
   expect(url).toMatch(/\/responses$/);
@@ -129,7 +129,7 @@ test('OpenAI gets a PDF as a file, also when it is not to think', async () => {
   ]);
 });
 
-test('a PDF that cannot be read ends the turn in words that fit the provider', async () => {
+test('too many PDFs end the turn with a message that does not mention the cloud', async () => {
   const content = Array.from({ length: 11 }, () => pdf);
   const provider = providerOf('openai');
   const events = await collectEvents(

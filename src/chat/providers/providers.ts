@@ -1,39 +1,42 @@
 import { SITE_ORIGIN } from '../../foundation/siteLinks';
 
-/** Somebody who makes or serves models. Whatever the app knows of them by their key stands here. */
+/** A company that makes or serves models. This file contains everything that the app needs to know about it. */
 interface ProviderFacts {
   /** For prompts and long labels. */
   displayName: string;
   uiDisplayName: string;
-  /** Where lists are narrow. */
+  /** For narrow lists. */
   shortName?: string;
-  /** The key of the provider that this one is a brand of. */
+  /** The key of the provider that owns this brand. */
   brandOf?: string;
-  /** The home page, where profile cards link to one. */
+  /** The home page, for links in profile cards. */
   siteUrl?: string;
-  /** How the ids of its models begin; null when they tell nothing. */
+  /** Matches the beginning of its models' ids. Null if the ids don't show who made them. */
   modelIdStart: RegExp | null;
-  /** What the ids of its models contain, wherever a reply comes from; null when they tell nothing. */
+  /**
+   * Matches any part of its models' ids, no matter which provider serves them. Null if the ids don't show who made
+   * them.
+   */
   modelIdMark: RegExp | null;
-  /** The same for models of the cloud, where that differs. */
+  /** The same for cloud models, if it differs. */
   cloudModelIdMark?: RegExp | null;
-  /** Names under which a server may list it. */
+  /** Names that a server may use for it. */
   serverNames: readonly string[];
 }
 
-/** One that answers with a key of the user's own. */
+/** A provider that can be used with the user's own key. */
 interface OwnKeyProviderFacts extends ProviderFacts {
   baseUrl: string;
-  /** Where it hands out API keys. */
+  /** The page where users get an API key. */
   docsUrl: string;
   websiteUrl: string;
-  /** How its keys begin. */
+  /** The beginning of its API keys, as a hint for the user. */
   keyPlaceholder: string;
-  /** The small model for work beside a turn: it writes titles, and may also learn from what is said. */
+  /** The small model for background work. It generates titles, and with `extractsMemories` also extracts memories. */
   smallModel: { id: string; extractsMemories?: true } | null;
-  /** Models that it still lists and the catalogue has replaced, by their ids in lower case. */
+  /** Models that the provider still lists, but that were replaced in the catalogue. The ids are in lower case. */
   replacedModelIds: readonly string[];
-  /** The ids of chat models that are too old to be offered. */
+  /** Matches chat models that are too old to be offered. */
   outdatedModelIds?: RegExp;
 }
 
@@ -210,7 +213,7 @@ const ownKeyProviders = {
   },
 } satisfies Record<string, OwnKeyProviderFacts>;
 
-/** Those whose models come from the cloud or from other providers. */
+/** Providers whose models come only from the cloud or from other providers. */
 const otherProviders = {
   /** The product itself. */
   zibbo: {
@@ -257,7 +260,7 @@ export type ProviderId = OwnKeyProviderId | keyof typeof otherProviders;
 
 type Entries<Id, Facts> = readonly (readonly [id: Id, facts: Facts])[];
 
-/** Tables of single facts are made from these lists, so that a new provider is in all of them. */
+/** Use these lists to build tables of single facts, so that they always include every provider. */
 export const OWN_KEY_PROVIDER_ENTRIES = Object.entries(ownKeyProviders) as Entries<
   OwnKeyProviderId,
   OwnKeyProviderFacts
@@ -267,7 +270,7 @@ export const PROVIDER_ENTRIES = Object.entries({ ...otherProviders, ...ownKeyPro
   ProviderFacts
 >;
 
-/** Where the order decides: these first, then all others. */
+/** Returns the entries with the given ones first, for lists whose order matters. */
 export function startingWith<Id extends ProviderId, Facts>(
   first: readonly Id[],
   entries: Entries<Id, Facts>,

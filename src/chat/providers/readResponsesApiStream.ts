@@ -10,11 +10,11 @@ import {
 import { ResponsesReply } from './responsesReply';
 
 type ResponsesApiRequest = Omit<ProviderRequest, 'label'> & {
-  /** Names the provider in error messages. */
+  /** The provider's name in error messages. */
   providerLabel: string;
 };
 
-/** Sends a request of the Responses protocol and yields its reply. */
+/** Sends a request of the Responses protocol, and yields the events of its reply. */
 export async function* readResponsesApiStream({
   providerLabel,
   ...request

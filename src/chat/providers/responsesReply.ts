@@ -8,7 +8,7 @@ import { newBlockId } from './newBlockId';
 import { describeBreakOff, describeEmptyReply, isUsedUp } from './providerRequest';
 
 /**
- * One streamed reply of the Responses protocol: turns its events into ours. All searches of a reply are steps of one
+ * One streamed reply of the Responses protocol. Converts its events to ours. All searches of a reply are steps of one
  * search block, which lasts from the start of the reply to the first text of the answer.
  */
 export class ResponsesReply {
@@ -22,7 +22,7 @@ export class ResponsesReply {
   private searchState: 'none' | 'open' | 'ended' = 'none';
   private thinkingSince: number | null = null;
 
-  /** `label` names the provider in an error that says nothing itself. */
+  /** `label` is the provider's name in error messages. */
   constructor(private readonly label: string) {}
 
   *read(event: Record<string, unknown>): Generator<StreamEvent, void> {
@@ -31,7 +31,7 @@ export class ResponsesReply {
       case 'response.reasoning_text.delta':
         return yield* this.readThinking(textOf(event.delta));
       case 'response.reasoning_summary_part.added':
-        // A paragraph break between the parts, but none before the first.
+        // A paragraph break between the parts, but not before the first one.
         if (this.thinkingSince !== null) yield { type: 'thinking_delta', text: '\n\n' };
         return;
       case 'response.output_item.added':
@@ -50,13 +50,13 @@ export class ResponsesReply {
       case 'error':
         return yield* this.readFailure(event);
       case undefined:
-        // An answer that came in one piece.
+        // A response that isn't streamed.
         if (errorReason(event)) yield* this.readFailure(event);
         else if (event.output) yield* this.readCompletion(event);
     }
   }
 
-  /** For a stream that ends without saying how. */
+  /** Ends the reply. Call this if the stream ends without a final event. */
   *finish(finishReason = ''): Generator<StreamEvent, void> {
     yield* this.closeThinking();
     yield* this.endSearch();
@@ -144,7 +144,7 @@ export class ResponsesReply {
     yield* this.end({ type: 'error', message, code: 'UNKNOWN' });
   }
 
-  /** Each address once for the whole reply. They come as texts or as objects with a `url`. */
+  /** Reports each URL only once in a reply. The candidates are strings or objects with a `url`. */
   private *reportSources(candidates: unknown[], query?: string): Generator<StreamEvent, void> {
     if (this.searchState === 'none') return;
     const urls = candidates.map((candidate) => textOf(candidate) || textOf(fieldsOf(candidate).url));

@@ -3,7 +3,10 @@ import type { RequestBody } from './openAICompatibleProvider';
 
 export type FilePart = Extract<ContentPart, { type: 'file' }>;
 
-/** What every request of the Responses protocol has in common. `toFileInput` says how the provider takes files. */
+/**
+ * Returns the fields that all requests of the Responses protocol have in common. `toFileInput` converts a file to the
+ * format of the provider.
+ */
 export function buildResponsesRequest(
   model: string,
   request: CompletionRequest,
@@ -20,7 +23,7 @@ export function buildResponsesRequest(
   return body;
 }
 
-/** Asks for the addresses that a search has found, which are left out otherwise. */
+/** Requests the URLs that a search has found, which are left out otherwise. */
 export const INCLUDE_SEARCH_SOURCES = ['web_search_call.action.sources'];
 
 function toInputMessage({ role, content }: ProviderMessage, toFileInput: (part: FilePart) => unknown): unknown {

@@ -1,6 +1,6 @@
 import { OWN_KEY_PROVIDER_ENTRIES } from './providers';
 
-/** Any of these in an id means that the model does something other than chat, or is out of date. */
+/** A model with any of these in its id is outdated, or does something other than chat. */
 const HIDDEN_PARTS = [
   'embed',
   'tts',
@@ -39,7 +39,7 @@ const OUTDATED_BY_PROVIDER: ReadonlyMap<string, RegExp | undefined> = new Map(
   OWN_KEY_PROVIDER_ENTRIES.map(([id, { outdatedModelIds }]) => [id, outdatedModelIds]),
 );
 
-/** True for the models of a provider's list that are not offered as chat models. */
+/** Whether a model in a provider's list is not to be offered as a chat model. */
 export function shouldHideDiscoveredModel(provider: string, modelId: string): boolean {
   const id = modelId.toLowerCase();
   return (

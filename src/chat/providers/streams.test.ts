@@ -12,18 +12,18 @@ const request: CompletionRequest = {
   modelId: 'm',
   messages: [{ role: 'user', content: 'Hi' }],
   thinkingEnabled: true,
-  // A private turn, which needs no conversation on the server.
+  // An anonymous turn, which needs no conversation on the server.
   cloud: { conversationId: 'c', projectId: null, serverModelId: 'm', userPrompt: 'Hi', incognito: true },
 };
 
 interface Protocol {
   name: string;
   provider: LLMProvider;
-  /** As recorded, with fields that we don't read. */
+  /** Recorded frames, including fields that the app doesn't read. */
   frames: unknown[];
-  /** The events without the ids and times of their blocks. */
+  /** The expected events, without the ids and times of their blocks. */
   events: Record<string, unknown>[];
-  /** What the provider sends when it gives up in the middle. */
+  /** The error that the provider sends if it fails in the middle. */
   failure: unknown;
 }
 
@@ -120,7 +120,7 @@ describe.each(protocols)('a $name stream', ({ provider, frames, events, failure 
     { type: 'done', usage: { promptTokens: 7, completionTokens: 3 } },
   ];
 
-  test.each(['\n', '\r\n'])('reads the same wherever it is cut (line ending %j)', async (lineEnd) => {
+  test.each(['\n', '\r\n'])('results in the same events, however it is split (line ending %j)', async (lineEnd) => {
     const bytes = encode(frames, lineEnd);
     for (let cut = 0; cut <= bytes.length; cut++) {
       const received = await read(provider, [bytes.slice(0, cut), bytes.slice(cut)]);
@@ -142,7 +142,7 @@ describe.each(protocols)('a $name stream', ({ provider, frames, events, failure 
     expect(terminalEvents(received)).toEqual([expect.objectContaining({ type: 'error' })]);
   });
 
-  test('ends as stopped when the user stops it', async () => {
+  test('ends as aborted if the user stops it', async () => {
     const stop = new AbortController();
     answerWith([encode(frames)]);
     const received: StreamEvent[] = [];
@@ -153,7 +153,7 @@ describe.each(protocols)('a $name stream', ({ provider, frames, events, failure 
     expect(terminalEvents(received)).toEqual([expect.objectContaining({ type: 'error', code: 'ABORTED' })]);
   });
 
-  test('survives whatever else arrives', async () => {
+  test('ignores invalid events', async () => {
     const nonsense = [null, 5, 'text', [], {}, { event: null }, { choices: 'x' }, { choices: [null, { delta: 7 }] }];
     const wrongTypes = ['thinking', 'content', 'web_search_sources', 'web_search_browse', 'tool_call', 'usage'].map(
       (type) => cloudEvent({ type, delta: 5, sources: {}, url: [], arguments: null, usage: 'many' }),
@@ -183,20 +183,20 @@ describe.each([
     end: (reason: string) => ({ type: 'response.incomplete', response: { incomplete_details: { reason } } }),
   },
 ])('a $name stream that ends early', ({ provider, thought, text, usedUp, end }) => {
-  test('for want of tokens says that its answer is cut, and fails when there are only thoughts', async () => {
+  test('at the token limit is marked as truncated, or fails if there are only thoughts', async () => {
     const cut = await read(provider, [encode([thought, text, end(usedUp)])]);
     expect(cut.at(-1)).toMatchObject({ type: 'done', usage: { isUsedUp: true } });
     const thoughts = await read(provider, [encode([thought, end(usedUp)])]);
     expect(thoughts.at(-1)).toMatchObject({ type: 'error', message: expect.stringContaining('still thinking') });
   });
 
-  test('for what it says fails', async () => {
+  test('because of a content filter fails', async () => {
     const filtered = await read(provider, [encode([text, end('content_filter')])]);
     expect(filtered.at(-1)).toMatchObject({ type: 'error', message: expect.stringContaining('(content_filter)') });
   });
 });
 
-/** Without an end for the last frame, as some servers leave it. */
+/** The last frame has no line ending, as with some servers. */
 function encode(frames: unknown[], lineEnd = '\n'): Uint8Array {
   return new TextEncoder().encode(frames.map((frame) => `data: ${JSON.stringify(frame)}`).join(lineEnd + lineEnd));
 }
@@ -219,7 +219,7 @@ function read(provider: LLMProvider, chunks: Uint8Array[], failure?: Error): Pro
   return collectEvents(provider.streamCompletion(request));
 }
 
-/** Whatever follows the end of a stream is in the list, too. */
+/** Returns the final event and everything after it, which should be nothing. */
 function terminalEvents(events: StreamEvent[]): StreamEvent[] {
   return events.slice(events.findIndex(({ type }) => type === 'done' || type === 'error'));
 }

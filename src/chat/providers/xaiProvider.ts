@@ -25,7 +25,7 @@ const MODEL_IDS = {
   'grok-imagine-image': 'grok-imagine-image',
 };
 
-/** What the models that reason and search accept for each effort. */
+/** The value to send for each effort, for the models that can reason and search. */
 const EFFORTS_BY_MODEL = new Map<string, Record<ReasoningEffort, string>>([
   [
     'grok-4.6',
@@ -79,7 +79,7 @@ export class XaiProvider extends OpenAICompatibleProvider {
     body.reasoning_effort = efforts[request.reasoningEffort ?? defaultEffort];
   }
 
-  /** The Responses API, with the searches done by xAI. */
+  /** Uses the Responses API, where xAI searches the web itself. */
   private async *streamSearchGroundedCompletion(request: CompletionRequest): AsyncGenerator<StreamEvent, void> {
     const instructions = [request.systemPrompt, INTERACTIVE_SEARCH_INSTRUCTION].filter(Boolean).join('\n\n');
     const common = buildResponsesRequest(this.resolveModelId(request.modelId), request, () => {
@@ -98,7 +98,7 @@ export class XaiProvider extends OpenAICompatibleProvider {
       providerLabel: 'xAI',
       signal: request.signal,
       body: { ...body, include: INCLUDE_SEARCH_SOURCES },
-      // The answer then names only the pages that it cites.
+      // The response then contains only the pages that the answer cites.
       bodyWithout: { field: /include|action\.sources/, body },
     });
   }

@@ -4,7 +4,7 @@ export function isCurrentStream(state: ChatState, conversationId: string, stream
   return state.streamingMap[conversationId] === stream;
 }
 
-/** The live replies without this one; unchanged when another one has taken its place. */
+/** Returns the streams without this one, or unchanged if another stream has replaced it. */
 export function withoutStream(
   state: ChatState,
   conversationId: string,
@@ -15,7 +15,7 @@ export function withoutStream(
   return others;
 }
 
-/** Ends replies that the store no longer holds, so nothing that they still say arrives there. */
+/** Aborts streams that were already removed from the store, where later events would be ignored. */
 export function abortStreams(streams: (ActiveStream | undefined)[]): void {
   for (const stream of streams) {
     stream?.desktopZibboActivity.stop();

@@ -10,7 +10,7 @@ interface EndedTurn extends Pick<Turn, 'conversationId' | 'isRegeneration'> {
   model: Pick<Turn['model'], 'displayName'>;
 }
 
-/** Tells the user, who may be elsewhere by now. */
+/** Marks the conversation as unread and shows a notification, unless the user can already see the reply. */
 export function announceReply(set: SetChat, get: GetChat, turn: EndedTurn, reply: Pick<Message, 'content'>): void {
   const { conversationId, model, isRegeneration } = turn;
   const { selectedConversationId, chatView, conversations, messagesMap } = get();
@@ -20,7 +20,7 @@ export function announceReply(set: SetChat, get: GetChat, turn: EndedTurn, reply
     set((state) => ({ unreadConversations: { ...state.unreadConversations, [conversationId]: true } }));
   }
   const conversation = conversations.find((it) => it.id === conversationId);
-  // Desktops keep a list of notifications, some of them on the disk. Nothing of an anonymous chat may stay there.
+  // Operating systems keep past notifications, some of them on disk, so no text of an anonymous chat may appear there.
   const isKept = !conversation?.ephemeral;
   notifyReplyComplete(
     {
@@ -28,7 +28,7 @@ export function announceReply(set: SetChat, get: GetChat, turn: EndedTurn, reply
       replyText: isKept ? reply.content : '',
       modelName: model.displayName,
     },
-    // A focused window that shows something else hides the new reply just as well as one without the focus.
+    // A focused window may show something else than the new reply, so the user is notified there, too.
     {
       force: isElsewhere && !isRegeneration,
       onClick: () => showConversation(get, conversationId),
@@ -36,7 +36,7 @@ export function announceReply(set: SetChat, get: GetChat, turn: EndedTurn, reply
   );
 }
 
-/** What a click on a notification does. */
+/** Called when the user clicks a notification. */
 export function showConversation(get: GetChat, conversationId: string): void {
   revealChat();
   get().selectConversation(conversationId);

@@ -11,7 +11,7 @@ import { deriveThinkingEnabled } from '../models/modelSelection';
 import { resolveReasoningEffort } from '../models/reasoningEffort';
 import type { Turn } from './turnTypes';
 
-/** All that the provider learns about a turn. */
+/** Builds the request for a turn: messages, system prompt and options. */
 export function buildTurnRequest(state: ChatState, turn: Turn, provider: LLMProvider): CompletionRequest {
   const { conversationId, model, userMessage, stream } = turn;
   const { assistantMessageId } = stream;
@@ -40,7 +40,7 @@ export function buildTurnRequest(state: ChatState, turn: Turn, provider: LLMProv
       builtPrompt,
     ),
     signal: stream.signal,
-    // The switch on screen is that of the current model.
+    // The thinking switch on screen applies only to the current model.
     thinkingEnabled:
       model.id === state.currentModel.id
         ? state.thinkingEnabled

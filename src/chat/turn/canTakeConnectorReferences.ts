@@ -3,7 +3,7 @@ import type { ModelDescriptor } from '../../foundation/records/model';
 import { showToast } from '../../foundation/toastStore';
 import { t } from '../../i18n/translate';
 
-/** Connected apps are reached by the cloud only. Tells the user when the model can't follow the references. */
+/** Only cloud models can use connected apps. Shows a toast if the model can't use the references. */
 export function canTakeConnectorReferences(model: ModelDescriptor, references: readonly ConnectorReference[]): boolean {
   const isCloudChatModel = model.source === 'cloud' && model.modelKind !== 'image';
   if (references.length === 0 || isCloudChatModel) return true;

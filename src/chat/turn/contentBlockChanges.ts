@@ -3,7 +3,9 @@ import type { Message } from '../../foundation/records/message';
 
 const SEED_BLOCK_ID = 'blk-text-seed';
 
-/** The blocks to add the next step to. Text that came before any step becomes the first block. */
+/**
+ * Returns a copy of the blocks, ready for adding the next one. Text that came before any block becomes the first one.
+ */
 export function blocksForAppend({ contentBlocks, content }: Message): ContentBlock[] {
   if (contentBlocks?.length) return [...contentBlocks];
   return content ? [{ type: 'text', blockId: SEED_BLOCK_ID, text: content, isStreaming: false }] : [];
@@ -15,7 +17,7 @@ export function appendText(blocks: ContentBlock[], text: string): ContentBlock[]
   return [...blocks, newTextBlock(blocks, text)];
 }
 
-/** Changes the last block of the wanted kind; without one the same list comes back. */
+/** Changes the last block that passes `isWanted`. Returns the same list if there is none. */
 export function changeLastBlock<Block extends ContentBlock>(
   blocks: ContentBlock[] | null,
   isWanted: (block: ContentBlock) => block is Block,
@@ -28,7 +30,7 @@ export function changeLastBlock<Block extends ContentBlock>(
 
 function newTextBlock(blocks: ContentBlock[], text: string): TextContentBlock {
   let time = Date.now();
-  // Two blocks can begin within one millisecond, and views tell blocks apart by their ids.
+  // Two blocks can begin within the same millisecond, but views need unique ids.
   while (blocks.some((block) => block.blockId === `blk-${time}`)) time += 1;
   return { type: 'text', blockId: `blk-${time}`, text, isStreaming: true };
 }

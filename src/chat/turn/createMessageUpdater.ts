@@ -5,19 +5,19 @@ import type { GetChat, SetChat } from '../chatStoreTypes';
 import { replaceMessage } from '../replaceMessage';
 import { isCurrentStream } from './activeStreams';
 
-/** Views draw a growing reply anew after each write, so many small events share one. */
+/** Each write re-renders the growing reply, so many small events share one. */
 const WRITE_INTERVAL_MS = 32;
 
 interface MessageUpdater {
-  /** Changes the latest version of the reply; it reaches the store soon. */
+  /** Changes the latest version of the reply. The change is written to the store with the next write. */
   updateMsg(change: (reply: Message) => Message): void;
-  /** Writes now what is waiting. */
+  /** Writes waiting changes now. */
   flush(): void;
-  /** Drops what is waiting. */
+  /** Drops waiting changes. */
   cancel(): void;
 }
 
-/** Throttled: brings a streaming reply into the store, for as long as its stream is the conversation's current one. */
+/** Throttled: writes a streaming reply to the store, as long as its stream is the conversation's current one. */
 export function createMessageUpdater(
   set: SetChat,
   get: GetChat,

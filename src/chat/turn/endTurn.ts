@@ -7,7 +7,10 @@ import type { Turn, TurnOutcome } from './turnTypes';
 
 const MASCOT_REPORT = { complete: 'complete', stopped: 'stop', error: 'fail' } as const;
 
-/** Settles the reply and tells whoever waits for it. Does nothing for a turn that was ended from outside. */
+/**
+ * Settles the reply and informs the mascot, the title and the user. Does nothing if the turn was already stopped or
+ * replaced.
+ */
 export function endTurn(set: SetChat, get: GetChat, turn: Turn, outcome: TurnOutcome): void {
   const { conversationId, stream, title } = turn;
   if (!isCurrentStream(get(), conversationId, stream)) return;

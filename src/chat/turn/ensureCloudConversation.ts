@@ -5,7 +5,7 @@ import { manualSystemPrompt } from '../manualSystemPrompt';
 import { cloudModelIdOf } from '../models/modelIds';
 import { ensureConversation } from '../providers/cloud/cloudChatProvider';
 
-/** Makes the conversation known to the server before something is done in it there. Fails with a text to show. */
+/** Creates the conversation on the server if it isn't there yet. Rejects with a message for the user. */
 export async function ensureCloudConversation(
   state: ChatState,
   model: ModelDescriptor,

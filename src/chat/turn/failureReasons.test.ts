@@ -16,7 +16,7 @@ async function answerWith(status: number, body: string): Promise<string> {
   return `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
 }
 
-test('a wrong key, a used-up quota and a missing network read differently', async () => {
+test('a wrong key, a used-up quota and a network error show different messages', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   const model = MODEL_CATALOG.find((it) => it.source === 'api-key' && it.provider === 'deepseek');
   const reasons: (string | undefined)[] = [];

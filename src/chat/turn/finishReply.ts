@@ -3,7 +3,7 @@ import type { Message, MessageMeta } from '../../foundation/records/message';
 import type { TokenUsage } from '../../foundation/records/tokenUsage';
 import type { StepTimes } from './stepTimes';
 
-/** The reply after its stream has come to its regular end. */
+/** Returns the reply as it is after its stream has ended normally. */
 export function completeReply(reply: Message, meta: MessageMeta, steps: StepTimes): Message {
   const contentBlocks = reply.contentBlocks?.map((block) =>
     block.type === 'thinking' && block.isStreaming
@@ -17,7 +17,7 @@ export function replyMeta(usage: TokenUsage, turnStartedAt: number): MessageMeta
   return { ...usage, timeToFirstTokenMs: 0, totalTimeMs: Math.round(performance.now() - turnStartedAt) };
 }
 
-/** The reply as far as it came before it was stopped or failed. */
+/** Returns the part of the reply that arrived before it was stopped or failed. */
 export function breakOffReply(reply: Message, status: 'stopped' | 'error'): Message {
   const toolStatus = status === 'error' ? 'error' : 'complete';
   return {
@@ -27,7 +27,7 @@ export function breakOffReply(reply: Message, status: 'stopped' | 'error'): Mess
   };
 }
 
-/** Nothing in a reply that has ended may look as if it were still going on. */
+/** Closes a block, so that no part of an ended reply looks as if it were still running. */
 function closeBlock(block: ContentBlock, toolStatus: ToolUseContentBlock['status']): ContentBlock {
   switch (block.type) {
     case 'text':
@@ -35,7 +35,7 @@ function closeBlock(block: ContentBlock, toolStatus: ToolUseContentBlock['status
       return block.isStreaming ? { ...block, isStreaming: false } : block;
     case 'tool_use':
       return block.status === 'running' ? { ...block, status: toolStatus } : block;
-    case 'web_search': // Its view knows when the reply has ended.
+    case 'web_search': // The view checks itself whether the reply has ended.
     case 'tool_result':
     case 'committee':
       return block;

@@ -8,7 +8,7 @@ import { createStepTimes } from './stepTimes';
 beforeEach(() => void vi.useFakeTimers({ now: 1000 }));
 afterEach(() => void vi.useRealTimers());
 
-/** Folds events into an empty reply; a number lets time pass. */
+/** Adds events to an empty reply. A number advances the clock by that many milliseconds. */
 function fold(...events: (ReplyEvent | number)[]) {
   const steps = createStepTimes();
   const empty = newMessage({ conversationId: 'c', role: 'assistant', content: '', createdAt: '', status: 'streaming' });
@@ -23,7 +23,7 @@ function fold(...events: (ReplyEvent | number)[]) {
 const text = (delta: string): ReplyEvent => ({ type: 'text_delta', text: delta });
 const source = (url: string): WebSource => ({ url, title: url, domain: url, faviconUrl: null, snippet: null });
 
-test('text around a thinking step goes into blocks that join to the whole content', () => {
+test('text before and after a thinking step has its own blocks, and `content` has all of it', () => {
   const { reply } = fold(
     text('Be'),
     text('fore'),
@@ -42,7 +42,7 @@ test('text around a thinking step goes into blocks that join to the whole conten
   ]);
 });
 
-test('texts that begin within one millisecond are blocks of their own', () => {
+test('text blocks that begin within the same millisecond have different ids', () => {
   const think: ReplyEvent[] = [
     { type: 'thinking_start', blockId: 't' },
     { type: 'thinking_end', durationMs: 5 },
@@ -52,7 +52,7 @@ test('texts that begin within one millisecond are blocks of their own', () => {
   expect(ids).toEqual(['blk-1000', 'blk-1001']);
 });
 
-test('a search collects queries and sources once, and ends all its steps', () => {
+test('a search lists each query and source once, and its end completes all steps', () => {
   const { reply } = fold(
     { type: 'web_search_start', blockId: 's', query: 'cheese' },
     { type: 'web_search_sources', blockId: 's', sources: [source('a'), source('b')] },
@@ -79,7 +79,7 @@ test('a search collects queries and sources once, and ends all its steps', () =>
   ]);
 });
 
-test('a tool result closes its call, and one without a call changes nothing else', () => {
+test('a tool result completes its call, and one without a call changes no other block', () => {
   const { reply } = fold(
     { type: 'tool_result', toolCallId: 'early', output: 'x', isError: false },
     { type: 'tool_call', toolCallId: '1', toolName: 'find', connectorSlug: '', input: '{}' },
@@ -94,7 +94,7 @@ test('a tool result closes its call, and one without a call changes nothing else
   ]);
 });
 
-test('the end of a reply closes a thinking step that was left open', () => {
+test('completing a reply closes a thinking step that is still open', () => {
   const { reply, steps } = fold({ type: 'thinking_start', blockId: 't' }, 700, { type: 'thinking_delta', text: 'Hm' });
   const meta = { promptTokens: 0, completionTokens: 0, timeToFirstTokenMs: 0, totalTimeMs: 700 };
   expect(completeReply(reply, meta, steps).contentBlocks).toMatchObject([{ isStreaming: false, durationMs: 700 }]);

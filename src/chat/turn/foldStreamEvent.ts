@@ -9,7 +9,7 @@ import type { StepTimes } from './stepTimes';
 /** The events that add to a reply; `done` and `error` end it. */
 export type ReplyEvent = Exclude<StreamEvent, { type: 'done' | 'error' }>;
 
-/** The reply with one more event in it. An event that names no open step changes nothing. */
+/** Returns the reply with the event added. Ignores a thinking or search event whose step is missing. */
 export function foldStreamEvent(reply: Message, event: ReplyEvent, steps: StepTimes): Message {
   if (event.type === 'text_delta') {
     return {

@@ -11,7 +11,7 @@ export function isToolEvent(event: StreamEvent): event is ToolEvent {
   return event.type === 'tool_call' || event.type === 'tool_result';
 }
 
-/** The blocks of the reply after a tool was called or has answered. */
+/** Returns the reply's blocks after a tool was called or has returned its result. */
 export function foldToolEvent(reply: Message, event: ToolEvent, steps: StepTimes): ContentBlock[] | null {
   const blockId = `tool-${event.toolCallId}`;
   if (event.type === 'tool_call') {

@@ -11,7 +11,7 @@ export function isWebSearchEvent(event: StreamEvent): event is WebSearchEvent {
   return event.type.startsWith('web_search_');
 }
 
-/** The blocks of the reply after a search event. */
+/** Returns the reply's blocks after a search event. */
 export function foldWebSearchEvent(reply: Message, event: WebSearchEvent, steps: StepTimes): ContentBlock[] | null {
   if (event.type === 'web_search_start') {
     steps.begin(event.blockId);

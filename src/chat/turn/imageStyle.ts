@@ -12,7 +12,7 @@ export const IMAGE_STYLE_SIZES: Readonly<Record<string, string>> = {
   '4:5': '1024x1280',
 };
 
-/** What an image style asks of the request; nothing for a message without one. */
+/** Returns the request options for the message's image style, or none if it has no style. */
 export function imageStyleRequestOptions(blocks: readonly PastedBlock[] | null): {
   size?: string;
   maxSourceImages?: number;
@@ -21,12 +21,12 @@ export function imageStyleRequestOptions(blocks: readonly PastedBlock[] | null):
   return style ? { size: IMAGE_STYLE_SIZES[style.imageAspectRatio ?? ''], maxSourceImages: 1 } : {};
 }
 
-/** Whether the message's style works on an image that the message doesn't carry any more. */
+/** Whether the message's image style needs an image that the message no longer has. */
 export function imageStyleNeedsReference({ content, pastedBlocks, attachments }: Message): boolean {
   const style = findImageStyle(pastedBlocks);
   if (!style || attachments.some(isImageAttachment)) return false;
   if (style.imageReferenceCount !== undefined) return style.imageReferenceCount > 0;
-  // Older messages have no count; a style that came without words then was one for an image.
+  // Older messages have no count. There, a style without any text was always applied to an image.
   return stripHiddenPastedBlocks(content, pastedBlocks).content === '';
 }
 

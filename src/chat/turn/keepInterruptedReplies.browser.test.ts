@@ -3,7 +3,7 @@ import { useChatStore } from '../chatStore';
 import { installScriptedProvider, SCRIPTED_MODEL, say } from '../scriptedProvider.testing';
 import { startChat } from '../startChat';
 
-test('a window that closes in the middle of a reply leaves what has arrived', async () => {
+test('closing the window during a reply keeps the text that has arrived', async () => {
   startChat();
   const provider = installScriptedProvider('openai');
   useChatStore.setState({ currentModel: SCRIPTED_MODEL });

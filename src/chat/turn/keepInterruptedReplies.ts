@@ -6,12 +6,12 @@ import { abortStreams } from './activeStreams';
 
 type Chat = Pick<StoreApi<ChatStore>, 'getState' | 'setState'>;
 
-/** A reply that streams while the window closes is stored with the text that has arrived. */
+/** Stops replies when the window closes, so that they are stored with the text that has arrived. */
 export function keepInterruptedReplies(chat: Chat): void {
   globalThis.window?.addEventListener?.('pagehide', () => teardownChatStreams(chat));
 }
 
-/** Keeps what can be kept, and hangs up: nobody is left to take the rest. */
+/** Stops the replies on the user's own keys, then aborts all other streams and drops waiting titles. */
 export function teardownChatStreams(chat: Chat): void {
   stopOwnKeyReplies(chat);
   const streams = Object.values(chat.getState().streamingMap);
@@ -20,8 +20,8 @@ export function teardownChatStreams(chat: Chat): void {
 }
 
 /**
- * Ends the replies that nobody could go on with, as stopped ones. The cloud finishes its replies without us, and a half of
- * one must not take the place of the whole; nor may the half of a new answer that of the old one.
+ * Stops all replies except those of the cloud, which finishes them itself: a partial reply must not replace the whole
+ * one. If a reply was being regenerated, the earlier one is restored.
  */
 export function stopOwnKeyReplies({ getState, setState }: Chat): void {
   const { streamingMap, messagesMap, stopStreaming } = getState();

@@ -4,7 +4,7 @@ import { isCurrentMascotActivityTurn, refreshMascotActivity } from '../../founda
 import { createMascotTurnActivity } from './mascotTurnActivity';
 
 const invoke = vi.fn(async (_channel: string, _update: MascotActivityUpdate) => ({ success: true }));
-/** What the mascot was told: activity, status and preview. */
+/** What was sent to the mascot: activity, status and preview. */
 const told = () =>
   invoke.mock.calls.map(([, { activity, presentation }]) => [activity, presentation?.status, presentation?.detail]);
 
@@ -21,7 +21,7 @@ const startTurn = (turnId: string, titleSource = 'Hi') => {
   return turn;
 };
 
-test('many pieces of a reply make one preview every 180 ms, and the end tells the last words', () => {
+test('the reply is sent as a preview at most every 180 ms, and once more when the turn ends', () => {
   const turn = startTurn('t1');
   turn.deepenThinking();
   for (const piece of ['Hel', 'lo ', 'you']) turn.appendResponse(piece);
@@ -42,7 +42,7 @@ test('many pieces of a reply make one preview every 180 ms, and the end tells th
   ]);
 });
 
-test('a newer turn takes the conversation over, and only it is told again', () => {
+test('a newer turn replaces the earlier one of its conversation, and only the newer one is sent again', () => {
   const first = startTurn('t1', '```\ncode\n```');
   const second = startTurn('t2');
   first.stop();
@@ -56,7 +56,7 @@ test('a newer turn takes the conversation over, and only it is told again', () =
   expect(told()).toHaveLength(2);
 });
 
-test('a turn about nothing but code is called "Chat"', () => {
+test('a turn whose question is only code is called "Chat"', () => {
   startTurn('t1', '```\ncode\n```');
   expect(invoke.mock.lastCall?.[1].presentation?.title).toBe('Chat');
 });

@@ -11,7 +11,10 @@ import { createStreamingPreviewBuffer } from '../../foundation/text/markdownPlai
 
 const TITLE_MAX_CODE_POINTS = 72;
 const DETAIL_MAX_CODE_POINTS = 128;
-/** Of a piece as large as a picture, the preview needs only the end, and the beginning to know what it is the end of. */
+/**
+ * In characters. A longer piece, such as an embedded image, is reduced to its beginning and its end. The preview shows
+ * only the end, but needs the beginning to recognize the Markdown.
+ */
 const PIECE_END_LENGTH = 16_384;
 const MASCOT_RESPONSE_THROTTLE_MS = 180;
 /** In code points. */
@@ -33,7 +36,7 @@ export interface MascotTurnActivity {
 interface MascotTurn {
   turnId: string;
   conversationId: string;
-  /** What the turn is about. */
+  /** The text from which the turn's title is made. */
   titleSource: string;
 }
 
@@ -44,7 +47,7 @@ export function createMascotTurnActivity({ turnId, conversationId, titleSource }
   let lastPreview = '';
   let lastUpdate: MascotActivityUpdate | null = null;
   let isFinished = false;
-  /** The turn has searched, written or begun an image. */
+  /** Whether the turn has searched, written text or started an image. */
   let hasProgressed = false;
 
   function send(
@@ -79,7 +82,7 @@ export function createMascotTurnActivity({ turnId, conversationId, titleSource }
   ): void {
     if (isFinished) return;
     isFinished = true;
-    // A newer turn of the conversation may have taken both places.
+    // A newer turn of the conversation may have replaced both entries.
     if (currentActivityTurns.get(conversationId) === turnId) currentActivityTurns.delete(conversationId);
     if (activityReporters.get(conversationId)?.turnId === turnId) activityReporters.delete(conversationId);
     send(activity, status, indicator, activityDetailPreview(finalText, DETAIL_MAX_CODE_POINTS));

@@ -22,7 +22,7 @@ beforeEach(() => {
   useAppSettingsStore.setState({ notificationsEnabled: true, notificationSound: true });
 });
 
-test('a reply is announced where the user can not see it', () => {
+test('notifications need a window without the focus, or `force`, and follow the settings', () => {
   focus(true);
   notifyReplyComplete(REPLY);
   notifyReplyFailed();
@@ -39,7 +39,7 @@ test('a reply is announced where the user can not see it', () => {
   ]);
 });
 
-test('a click brings the conversation forward', () => {
+test('a click calls `onClick` and closes the notification', () => {
   focus(false);
   const onClick = vi.fn();
   const notification = notifyReplyComplete(REPLY, { onClick }) as unknown as FakeNotification;

@@ -27,13 +27,16 @@ globalThis.window?.addEventListener?.('blur', () => {
   isWindowFocused = false;
 });
 
-/** Asks the user unless there is an answer already. */
+/** Asks the user for permission, unless they have already decided. */
 export async function requestNotificationPermission(): Promise<NotificationPermission | 'unsupported'> {
   if (!('Notification' in globalThis)) return 'unsupported';
   return Notification.permission === 'default' ? Notification.requestPermission() : Notification.permission;
 }
 
-/** Null when the user doesn't want it, can already see what it tells, or the system refuses. */
+/**
+ * Returns null if notifications are switched off or not permitted, or if the window has the focus and `force` isn't
+ * set.
+ */
 export function showDesktopNotification(request: NotificationRequest): Notification | null {
   const { notificationsEnabled, notificationSound } = useAppSettingsStore.getState();
   if (!notificationsEnabled || (isWindowFocused && !request.force)) return null;

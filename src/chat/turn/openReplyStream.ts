@@ -5,7 +5,7 @@ import type { ActiveStream } from '../chatState';
 import { defaultConversationTitle, titleSources } from '../context/titles';
 import { createMascotTurnActivity } from './mascotTurnActivity';
 
-/** The live stream of a reply that is about to begin. The mascot calls the turn by its question. */
+/** Creates the stream of a reply that is about to start. The mascot uses the question as the turn's title. */
 export function openReplyStream(
   conversation: Conversation,
   userMessage: Message,

@@ -12,7 +12,7 @@ const EXTENSIONS: Record<string, string> = {
   'image/gif': 'gif',
 };
 
-/** Stores the image in the account's files where that is possible. Otherwise the reply carries it itself. */
+/** Uploads the image to the account's files. If that isn't possible, the attachment contains the image itself. */
 export async function persistGeneratedImage(
   { dataUrl, mimeType }: GeneratedImage,
   baseName: string,
@@ -44,7 +44,7 @@ export async function persistGeneratedImage(
       thumbnailBase64: thumbnail_url || null,
     };
   } catch {
-    // The image was paid for; an upload that fails must not lose it.
+    // The user has paid for the image, so a failed upload must not lose it.
     return local;
   }
 }

@@ -6,15 +6,15 @@ import { isReadablePdf } from '../context/buildMultimodalContent';
 import { defaultConversationTitle, placeholderTitle, titleSources } from '../context/titles';
 
 export interface TitlePlan {
-  /** What the title is made from; empty when nothing will be asked for one. */
+  /** The text from which the title is generated, or an empty string if the placeholder is final. */
   text: string;
   placeholder: string;
-  /** The placeholder shows from the start, because no better title is on its way or it will take long. */
+  /** Shows the placeholder from the start, because no better title will follow, or only after a long time. */
   showsAtOnce: boolean;
   pdfNames: string[];
 }
 
-/** How a conversation gets its title from its first message; null for one that keeps the title it has. */
+/** Returns how a conversation gets its title from its first message, or null if it keeps its current title. */
 export function planTitle(
   conversation: Conversation,
   earlierMessages: readonly Message[],
@@ -28,7 +28,7 @@ export function planTitle(
   const { titleSource } = titleSources(userMessage.content, userMessage.pastedBlocks);
   const text = titleSource || pdfNames.map((name) => name.replace(/\.pdf$/i, '')).join(', ');
   return {
-    // What is said in an ephemeral conversation goes to nobody but the model that answers it.
+    // The text of an ephemeral conversation is sent only to the model that answers it.
     text: conversation.ephemeral ? '' : text,
     placeholder: placeholderTitle(text),
     showsAtOnce: conversation.ephemeral || !userMessage.content.trim() || model.modelKind === 'image',

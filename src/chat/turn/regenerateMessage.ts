@@ -16,7 +16,7 @@ import { openReplyStream } from './openReplyStream';
 import { runTurn } from './runTurn';
 import { ERROR_PREFIX } from './turnErrorText';
 
-/** Has the question before a reply answered anew, in the place of that reply. What follows stays. */
+/** Replaces a reply with a new one to the same question. Later messages stay. */
 export async function regenerateMessage(
   set: SetChat,
   get: GetChat,
@@ -24,7 +24,7 @@ export async function regenerateMessage(
   model: ModelDescriptor = get().currentModel,
 ): Promise<void> {
   const conversationId = get().selectedConversationId ?? '';
-  // A large file of the question may still be on its way, and the model would answer without it.
+  // A large file of the question may still be loading, and the model would answer without it.
   if (chatServices().isLoadingMessages(conversationId)) await loadMessages(set, conversationId);
   const { conversations, messagesMap } = get();
   const conversation = conversations.find((it) => it.id === conversationId);
@@ -33,7 +33,7 @@ export async function regenerateMessage(
   const messages = messagesMap[conversationId] ?? [];
   const oldIndex = messages.findIndex((it) => it.id === assistantMessageId && it.role === 'assistant');
   const oldReply = messages[oldIndex];
-  // What several models have answered must not give way to the reply of one.
+  // The answers of a committee must not be replaced by the reply of a single model.
   if (!oldReply || findCommitteeBlock(oldReply.contentBlocks)) return;
   const userMessage = messages.slice(0, oldIndex).findLast((it) => it.role === 'user');
   if (!userMessage || !canAnswer(userMessage, model, conversation.ephemeral === true)) return;
@@ -63,7 +63,7 @@ export async function regenerateMessage(
   await runTurn(set, get, { ...turn, isNamed: false, isRegeneration: true });
 }
 
-/** Tells the user what stands in the way. */
+/** Whether the model can answer the question. Shows a toast if not. */
 function canAnswer(userMessage: Message, model: ModelDescriptor, isEphemeral: boolean): boolean {
   const isImageModel = model.modelKind === 'image';
   if (isImageModel && model.source === 'cloud' && isEphemeral) {
@@ -78,7 +78,7 @@ function canAnswer(userMessage: Message, model: ModelDescriptor, isEphemeral: bo
   return canTakeConnectorReferences(model, sanitizeConnectorReferences(content, connectorReferences));
 }
 
-/** An empty reply, or one that only gives the reason of its failure, is no answer to come back to. */
+/** False for an empty reply, or one that only contains an error message. */
 function isWorthKeeping({ status, content, attachments }: Message): boolean {
   const isReason = status === 'error' && content.startsWith(ERROR_PREFIX);
   return (content.trim() !== '' && !isReason) || attachments.length > 0;

@@ -12,15 +12,21 @@ import { breakOffReply } from './finishReply';
 const DRAFTS_SETTING = 'chat.unfinished-replies';
 const WRITE_INTERVAL_MS = 1000;
 
-/** Replies that had not ended, by their conversation. */
+/** Unfinished replies by conversation id. */
 type Drafts = Record<string, Message>;
 
-/** Those that an earlier run of the app left, as long as nobody has opened their conversations. */
+/** Drafts from an earlier run of the app whose conversations haven't been opened yet. */
 let interrupted: Promise<Drafts> | null = null;
-/** One of them is on its way back, after which the disk must forget it: somebody may delete it. */
+/**
+ * Whether a draft is being restored. It must then be deleted from the disk, because it would come back if the user
+ * deletes the reply.
+ */
 let isRestoring = false;
 
-/** Checkpoints: a reply is stored when it has ended. What there is of it before that lies here, in case the app ends. */
+/**
+ * Checkpoints: a reply is stored only when it ends. Until then, this saves its text every second, in case the app quits
+ * or crashes.
+ */
 export function keepReplyDrafts(chat: Pick<StoreApi<ChatStore>, 'getState' | 'subscribe'>): void {
   let isWaiting = false;
   let isEmpty = false;
@@ -47,13 +53,13 @@ export function keepReplyDrafts(chat: Pick<StoreApi<ChatStore>, 'getState' | 'su
     const hasBegun = Object.keys(state.streamingMap).some((id) => !before.streamingMap[id]);
     const hasEnded = Object.keys(before.streamingMap).some((id) => !state.streamingMap[id]);
     const isStreaming = Object.keys(state.streamingMap).length > 0 && state.messagesMap !== before.messagesMap;
-    // An ended reply needs its draft until the store has been written.
+    // The draft is still needed until the ended reply has been stored.
     if (hasBegun) writeSoon(0);
     else if (isStreaming || isRestoring || hasEnded) writeSoon(WRITE_INTERVAL_MS);
   });
 }
 
-/** Puts the reply that the end of the app has cut off back into its conversation, which has just been loaded. */
+/** Adds the reply that was interrupted when the app quit to its conversation. Call this after loading the messages. */
 export async function restoreInterruptedReply(set: SetChat, conversationId: string): Promise<void> {
   if (!dbService.isAvailable) return;
   const drafts = await readInterrupted();
@@ -64,10 +70,10 @@ export async function restoreInterruptedReply(set: SetChat, conversationId: stri
   set((state) => {
     const messages = state.messagesMap[conversationId];
     const stored = messages?.find(({ id }) => id === reply.id);
-    // The user can be quicker than the disk.
+    // The user may have deleted the reply in the meantime, or it was stored completely after all.
     if (!messages || isDeletedSince(reply.id, 0) || (stored && stored.status !== 'error')) return {};
     if (stored) return replaceMessage(state, reply);
-    // The conversation has counted it when it began.
+    // The conversation's message count already includes the reply.
     return { messagesMap: { ...state.messagesMap, [conversationId]: [...messages, reply].sort(compareMessages) } };
   });
   isRestoring = false;
@@ -78,7 +84,10 @@ function readInterrupted(): Promise<Drafts> {
   return interrupted;
 }
 
-/** The cloud finishes its replies without us, and an answer that is being replaced is still on the disk. */
+/**
+ * Returns the replies that need a draft. The cloud finishes its own replies, and during a regeneration the earlier
+ * reply is still stored.
+ */
 function unfinishedReplies({ streamingMap, messagesMap, conversations }: ChatState): Drafts {
   const drafts = Object.entries(streamingMap).flatMap(([conversationId, stream]): [string, Message][] => {
     const reply = messagesMap[conversationId]?.find(({ id }) => id === stream.assistantMessageId);

@@ -5,7 +5,7 @@ import { patchConversation } from '../patchConversation';
 import { planTitle } from './planTitle';
 import { startTitle } from './turnTitle';
 
-/** A title that was still being made when the app ended is made now, from the first question of the loaded messages. */
+/** Generates the title of a conversation if the app quit before that was done. Call this after loading its messages. */
 export function resumeTitle(set: SetChat, get: GetChat, conversationId: string): void {
   const { conversations, messagesMap, titleGenerationMap, streamingMap, currentModel } = get();
   const conversation = conversations.find((it) => it.id === conversationId);

@@ -21,11 +21,11 @@ import type { Turn, TurnOutcome } from './turnTypes';
 interface ImageRequest {
   size?: string;
   sourceImages: Attachment[];
-  /** Null while nobody is signed in. */
+  /** Null while signed out. */
   account: AccountIdentity | null;
 }
 
-/** Answers with images, which arrive all at once. Fails with a text to show. */
+/** Answers with generated images, which arrive all at once. Rejects with a message for the user. */
 export async function runImageTurn(get: GetChat, turn: Turn, provider: LLMProvider): Promise<TurnOutcome> {
   const { conversationId, model, stream, startedAt, userMessage } = turn;
   const isCloud = model.source === 'cloud';
@@ -38,7 +38,7 @@ export async function runImageTurn(get: GetChat, turn: Turn, provider: LLMProvid
     sourceImages: userMessage.attachments.filter(isImageAttachment).slice(0, maxSourceImages),
     account: apiClient.captureAccountIdentity(),
   };
-  // The images of an anonymous chat, or of one that never leaves this machine, are not stored in the account.
+  // Images of an anonymous chat, or of one that never leaves this device, aren't stored in the account.
   const mayStore = conversation?.storageScope === 'cloud' && !conversation.ephemeral;
   const attachments = await (isCloud
     ? createInCloud(get, turn, request)
@@ -73,7 +73,7 @@ async function createInCloud(get: GetChat, turn: Turn, { size, sourceImages, acc
   );
   checkpoint();
   if (reply.success) {
-    // An empty reply would look like an answer.
+    // A reply without images would look like a success.
     if (reply.data.attachments.length === 0) throw new Error(t('chat.image_gen.failed'));
     return reply.data.attachments.map(generatedAttachmentFromServer);
   }

@@ -8,7 +8,7 @@ import { streamReply } from './streamReply';
 import { turnErrorText } from './turnErrorText';
 import type { Turn, TurnOutcome } from './turnTypes';
 
-/** Has the question answered. However that ends, the reply tells; this never fails. */
+/** Runs one turn. Never rejects: the outcome is stored in the reply. */
 export async function runTurn(set: SetChat, get: GetChat, turn: Turn): Promise<void> {
   const outcome = answer(set, get, turn);
   if (answersOneByOne(turn.model)) await outcome;

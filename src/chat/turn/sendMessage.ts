@@ -23,7 +23,7 @@ import { isFirstQuestion, planTitle } from './planTitle';
 import { runTurn } from './runTurn';
 import { createTurnTitle } from './turnTitle';
 
-/** One chat turn, from the user's text to the end of its reply. */
+/** Runs one chat turn, from the user's text to the end of the reply. Resolves to false if the message wasn't sent. */
 export async function sendMessage(
   set: SetChat,
   get: GetChat,
@@ -40,7 +40,7 @@ export async function sendMessage(
   const conversationId =
     selectedConversationId ??
     createConversation({ ephemeral: anonymousMode, preserveOrderedListComposerExpansion: true });
-  // Without what was said before, the model would answer out of nowhere.
+  // Without the earlier messages, the model would answer out of context.
   if (!get().messagesMap[conversationId]) await loadMessages(set, conversationId);
   if (get().unreadableConversations[conversationId]) {
     showToast(t('messages.error.title'), 'error');
@@ -52,7 +52,7 @@ export async function sendMessage(
 
   const startedAt = performance.now();
   const earlierMessages = get().messagesMap[conversationId] ?? [];
-  // There may be a marker between the last message and the question.
+  // Leaves a millisecond for a marker between the last message and the question.
   const askedAt = timeAfter(earlierMessages, 2);
   const facts = { conversationId, content: text, attachments, pastedBlocks, createdAt: nowIso(askedAt) };
   const userMessage = newQuestion(facts, references);
@@ -89,14 +89,14 @@ export async function sendMessage(
   const turn = { conversationId, model, userMessage, stream, startedAt, title, isNamed };
   const turnEnd = runTurn(set, get, { ...turn, isRegeneration: false });
   if (answersOneByOne(model)) await turnEnd;
-  // It may have been deleted by now.
+  // The conversation may have been deleted by now.
   const isKept = get().conversations.some((it) => it.id === conversationId);
   if (isKept) learnFrom(conversation, [...earlierMessages, ...question], userMessage, model);
   await turnEnd;
   return true;
 }
 
-/** Tells the reader of the conversation that another model answers from here on. */
+/** Returns a line that marks the change to another model, or nothing if the last reply is by the same model. */
 function modelSwitchMarker(earlier: readonly Message[], model: ModelDescriptor, userMessage: Message): Message[] {
   const lastModelId = earlier.findLast((it) => it.role === 'assistant')?.modelId;
   if (!lastModelId || isSameModel(lastModelId, model)) return [];

@@ -13,7 +13,7 @@ import type { TurnOutcome } from './turnTypes';
 
 const RESTORED_TOAST_MS = 6000;
 
-/** Takes the live stream out of the store and leaves its reply in its final state; answers that reply. */
+/** Removes the stream from the store and gives its reply the final state. Returns the final reply. */
 export function settleReply(
   set: SetChat,
   get: GetChat,
@@ -29,7 +29,7 @@ export function settleReply(
   }));
   const isKept = outcome.status === 'stopped' && final === stream.previousReply;
   if (isKept && reply && isAnsweredByCloud(reply)) chatServices().noteKeptReply(reply.id, true);
-  // A text that broke off says nothing of the reason either.
+  // Shows a toast if the reply itself doesn't show the outcome, such as a partial text or the restored earlier reply.
   const isUntold = outcome.status === 'error' ? final?.content !== outcome.errorText : final === stream.previousReply;
   if (final && isUntold) {
     showToast(whyNothingNew(outcome), outcome.status === 'stopped' ? 'info' : 'error', {
@@ -39,7 +39,7 @@ export function settleReply(
   return final;
 }
 
-/** A new answer that failed, or says nothing, never takes the place of the old one. */
+/** Returns the final reply. If a regeneration has failed or is empty, this is the earlier reply. */
 function finalReply(reply: Message, outcome: TurnOutcome, previousReply: Message | null): Message {
   const ended = outcome.status === 'complete' ? outcome.finish(reply) : breakOffReply(reply, outcome.status);
   const saysSomething = ended.content.trim() !== '' || ended.attachments.length > 0;

@@ -1,7 +1,7 @@
-/** Measures the steps of one reply by their block ids. */
+/** Measures how long each step of a reply takes, by block id. */
 export interface StepTimes {
   begin(blockId: string): void;
-  /** The duration that the model reported, else the time since the step began, which is 0 for an unknown step. */
+  /** Returns the duration that the model reported, else the time since the step began, or 0 for an unknown step. */
   end(blockId: string, reportedMs?: number): number;
 }
 

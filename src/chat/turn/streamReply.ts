@@ -14,13 +14,13 @@ import { createStepTimes } from './stepTimes';
 import { turnErrorText } from './turnErrorText';
 import type { Turn, TurnOutcome } from './turnTypes';
 
-/** Lets the reply grow with every event of its stream. */
+/** Streams the reply into the store, event by event. Resolves to the outcome. */
 export async function streamReply(set: SetChat, get: GetChat, turn: Turn, provider: LLMProvider): Promise<TurnOutcome> {
   const { conversationId, stream, startedAt, title } = turn;
   const updater = createMessageUpdater(set, get, conversationId, stream);
   const steps = createStepTimes();
   try {
-    // A large file may still be on its way, and the model would answer without it.
+    // A large file may still be loading, and the model would answer without it.
     if (chatServices().isLoadingMessages(conversationId)) await loadMessages(set, conversationId);
     for await (const event of streamWithWebSearchRouting(provider, buildTurnRequest(get(), turn, provider))) {
       if (!isCurrentStream(get(), conversationId, stream)) return { status: 'stopped' };

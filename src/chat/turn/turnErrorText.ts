@@ -1,13 +1,13 @@
 import { t } from '../../i18n/translate';
 
-/** By this the views know the reason of a failed reply from a text that it had begun. */
+/** Views recognize a reply that is only an error message by this prefix. */
 export const ERROR_PREFIX = 'Error: ';
 
-/** Writing to the store can raise the errors of the views that it redraws; their texts are for developers. */
+/** Writing to the store can throw errors of the views that are re-rendered. Their messages are for developers. */
 const RENDER_FAILURES =
   /maximum update depth exceeded|minified react error #185|rendered (more|fewer) hooks|should have a queue|cannot update a component|too many re-?renders|objects are not valid as a react child/i;
 
-/** The content of a reply that failed before any of its text arrived. */
+/** Returns the content of a reply that failed before any text arrived. */
 export function turnErrorText(failure: unknown): string {
   const message = failure instanceof Error ? failure.message : 'Unknown';
   if (!RENDER_FAILURES.test(message)) return ERROR_PREFIX + message;

@@ -12,21 +12,21 @@ import { defaultConversationTitle } from '../context/titles';
 import { patchConversation } from '../patchConversation';
 import type { TitlePlan } from './planTitle';
 
-/** The title that a first message asks for, while its turn runs beside it. */
+/** Generates the title of a conversation from its first message, in parallel with the turn. */
 export interface TurnTitle {
   readonly request: TitleRequest;
-  /** Has the server make the title together with an image. */
+  /** Request fields that make the server generate the title together with an image. */
   readonly serverRequest: Pick<ImageGenerationParams, 'generateTitle' | 'titlePrompt' | 'titlePlaceholders'>;
-  /** To be called once the request is in the store. */
+  /** Call this once `request` is in the store. */
   start(): void;
-  /** Some titles need a little of the reply. */
+  /** Call this for each piece of the reply. The title of a question with a PDF needs the beginning. */
   addReplyText(text: string): void;
-  /** The reply says no more: a title that waits for it is made from what there is. */
+  /** Call this when the reply has ended. A title that still waits for more text is generated from what there is. */
   replyEnded(): void;
   replyFailed(): void;
 }
 
-/** For a title that no turn waits for. */
+/** Generates a title outside of a turn. */
 export function startTitle(...args: Parameters<typeof createTurnTitle>): TurnTitle {
   const [set, , conversationId] = args;
   const title = createTurnTitle(...args);
@@ -57,7 +57,7 @@ export function createTurnTitle(
 
   function settle(title: string): void {
     if (!isActive()) return;
-    // Another device may have given the conversation a name meanwhile.
+    // Another device may have renamed the conversation in the meantime.
     const newTitle = hasServerTitle() ? undefined : title;
     set((state) => {
       const { [conversationId]: _settled, ...titleGenerationMap } = state.titleGenerationMap;
@@ -111,7 +111,7 @@ export function createTurnTitle(
     replyEnded,
 
     replyFailed() {
-      // The server titles only what it has answered.
+      // The server generates a title only if it has answered.
       if (isCloud) settle(placeholder);
       else replyEnded();
     },

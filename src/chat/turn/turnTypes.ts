@@ -3,24 +3,24 @@ import type { ModelDescriptor } from '../../foundation/records/model';
 import type { ActiveStream } from '../chatState';
 import type { TurnTitle } from './turnTitle';
 
-/** One question and the reply that is being written to it. */
+/** One question, and the reply that is being generated for it. */
 export interface Turn {
   conversationId: string;
   model: ModelDescriptor;
   userMessage: Message;
   stream: ActiveStream;
-  /** By `performance.now()`: the clock may be set right in the middle of a reply. */
+  /** A time of `performance.now`, because the system clock may be adjusted during a reply. */
   startedAt: number;
-  /** Only the first message of a conversation asks for one. */
+  /** Only the first message of a conversation has one. */
   title: TurnTitle | null;
-  /** The user had named the conversation before asking anything in it. */
+  /** Whether the user named the conversation before its first question. */
   isNamed: boolean;
-  /** The question was answered before. */
+  /** Whether an earlier reply is being replaced. */
   isRegeneration: boolean;
 }
 
 export type TurnOutcome =
   | { status: 'complete'; finish(reply: Message): Message }
   | { status: 'stopped' }
-  /** `errorText` becomes the reply's content when no text had arrived. */
+  /** `errorText` becomes the reply's content if no text has arrived. */
   | { status: 'error'; errorText: string; meta?: MessageMeta };

@@ -4,7 +4,7 @@ import { connectorReferencesToWire } from '../../../foundation/messageParts/conn
 import type { CloudRoutingMetadata, CompletionRequest } from '../../../foundation/records/llmProvider';
 import type { CloudAttachmentPayload } from './cloudAttachments';
 
-/** The body of a chat request to the product's cloud. What is undefined is left out of the JSON. */
+/** Returns the body of a chat request to the product's cloud. Undefined fields are left out of the JSON. */
 export function buildCloudRequest(
   request: CompletionRequest,
   cloud: CloudRoutingMetadata,
@@ -32,7 +32,7 @@ export function buildCloudRequest(
   };
 }
 
-/** What the server needs to store the turn; a private one is not stored. */
+/** Returns the fields that the server needs to store the turn. An anonymous turn isn't stored. */
 function storedTurnFields(cloud: CloudRoutingMetadata) {
   const { replyFocus } = cloud;
   return {

@@ -4,13 +4,13 @@ import { materializeCloudAttachments } from './cloudAttachments';
 
 const source = { type: 'file' as const, name: 'a.txt', mimeType: 'text/plain', sizeBytes: 3 };
 
-test('a file of the page is read and keeps the type that we know', async () => {
+test('a `blob:` URL is read, and the attachment keeps its own type', async () => {
   const sourceUrl = URL.createObjectURL(new Blob(['Zoë'], { type: 'text/html' }));
   const [payload] = await materializeCloudAttachments([{ ...source, sourceUrl }]);
   expect(payload?.data_url).toBe('data:text/plain;base64,Wm/Dqw==');
 });
 
-test('a large file arrives whole', async () => {
+test('a large file is read completely', async () => {
   const bytes = Uint8Array.from({ length: 1_000_000 }, (_, index) => index % 251);
   const sourceUrl = URL.createObjectURL(new Blob([bytes]));
   const [payload] = await materializeCloudAttachments([{ ...source, sourceUrl }]);
@@ -19,7 +19,7 @@ test('a large file arrives whole', async () => {
   expect(arrived.findIndex((byte, index) => byte !== bytes[index])).toBe(-1);
 });
 
-test('a server that sends more than allowed is cut off', async () => {
+test('a download is cancelled at the byte limit', async () => {
   const onCancel = vi.fn();
   const endless = new ReadableStream({
     pull: (controller) => controller.enqueue(new Uint8Array(1000)),

@@ -3,7 +3,7 @@ import type { CloudAttachmentSource } from '../../../foundation/records/llmProvi
 import { CLOUD_ATTACHMENT_LIMITS, materializeCloudAttachments, toCloudAttachmentSources } from './cloudAttachments';
 import { measureDataUrlPayload } from './measureDataUrlPayload';
 
-describe('the payload of a data URL', () => {
+describe('the size of the content of a data URL', () => {
   test.each([
     ['data:;base64,QQ==', 1],
     ['DATA:text/plain; Base64,QUJD', 3],
@@ -17,13 +17,13 @@ describe('the payload of a data URL', () => {
     [`data:${'x'.repeat(1025)},a`, 'metadata is too long'],
     ['data:;base64,QUJDQUJDQUJD', 'exceeds the request byte limit'],
     ['data:,123456789', 'exceeds the request byte limit'],
-  ])('of %s: %s', (url, expected) => {
+  ])('%s: %s', (url, expected) => {
     if (typeof expected === 'number') expect(measureDataUrlPayload(url, 8)).toBe(expected);
     else expect(() => measureDataUrlPayload(url, 8)).toThrow(expected);
   });
 });
 
-describe('attachments are refused before anything is read', () => {
+describe('attachments are rejected before any is read', () => {
   const file = (changes: Partial<CloudAttachmentSource>): CloudAttachmentSource => ({
     type: 'file',
     name: 'a.txt',
@@ -47,13 +47,13 @@ describe('attachments are refused before anything is read', () => {
     await expect(materializeCloudAttachments(sources)).rejects.toThrow(message);
   });
 
-  test('and the cloud takes less', async () => {
+  test('by the lower limits of the cloud', async () => {
     const work = materializeCloudAttachments([pdf(30_000_000)], { limits: CLOUD_ATTACHMENT_LIMITS });
     await expect(work).rejects.toThrow('per-file byte limit');
   });
 });
 
-test('a PDF that came without a type is sent as one', async () => {
+test('a PDF without a MIME type is sent as a PDF', async () => {
   const attachment = { id: '1', fileName: 'Report.pdf', sizeBytes: 3, thumbnailBase64: null };
   const sources = toCloudAttachmentSources([{ ...attachment, mimeType: '', url: 'data:;base64,QUJD' }]);
   expect(await materializeCloudAttachments(sources)).toEqual([

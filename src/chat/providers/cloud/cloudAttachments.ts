@@ -26,7 +26,7 @@ import { EMPTY_SOURCE_MESSAGE, EXCEEDS_LIMIT_MESSAGE, measureDataUrlPayload } fr
 export const CLOUD_ATTACHMENT_LIMITS = CLOUD_REQUEST_ATTACHMENT_BUDGET;
 export const DEFAULT_ATTACHMENT_LIMITS = DEFAULT_ATTACHMENT_BUDGET;
 
-/** One attachment as requests carry it. */
+/** One attachment as it is sent in a request. */
 export interface CloudAttachmentPayload {
   type: 'image' | 'file';
   name: string;
@@ -36,7 +36,7 @@ export interface CloudAttachmentPayload {
 
 interface MaterializeOptions {
   signal?: AbortSignal;
-  /** Called before and after every wait; it may throw to end the work. */
+  /** Called before and after every wait. Can throw to stop the work. */
   checkpoint?: () => void;
   limits?: AttachmentByteLimits;
 }
@@ -54,7 +54,7 @@ export function toCloudAttachmentSources(attachments: readonly Attachment[]): Cl
   });
 }
 
-/** Turns attachments into data URLs. All of them are tested against the limits before any is read. */
+/** Converts attachments to data URLs. Checks all of them against the limits before reading any. */
 export async function materializeCloudAttachments(
   sources: readonly CloudAttachmentSource[],
   { signal, checkpoint = () => {}, limits = DEFAULT_ATTACHMENT_LIMITS }: MaterializeOptions = {},
@@ -108,7 +108,7 @@ function validateCloudAttachments(sources: readonly CloudAttachmentSource[], lim
   }
 }
 
-/** Counts the attachments of one request and refuses the one that is too much. */
+/** Adds up the bytes of a request's attachments, and throws at the first one over a limit. */
 function createByteBudget({ perFileBytes, totalBytes }: AttachmentByteLimits) {
   let spentBytes = 0;
   let spentPdfBytes = 0;
@@ -159,7 +159,7 @@ async function materializeCloudAttachmentSource(
     throw new Error(isTooLarge ? EXCEEDS_LIMIT_MESSAGE : `Unable to read cloud attachment source for ${name}`);
   }
   assertWanted();
-  // A file of the page itself lies ready, and to read it in chunks would stop the page.
+  // A `blob:` URL is already available, and reading it in chunks would block the page.
   const content = /^blob:/i.test(sourceUrl) ? await reply.blob() : await readBodyWithLimit(reply, limitBytes, signal);
   assertWanted();
   if (content.size === 0) throw new Error(EMPTY_SOURCE_MESSAGE);
@@ -168,7 +168,7 @@ async function materializeCloudAttachmentSource(
   return { dataUrl, sizeBytes: content.size };
 }
 
-/** Stops at the first piece that is too much, so that a server can't fill the memory. */
+/** Throws at the first chunk over the limit, so that a server can't fill the memory. */
 async function readBodyWithLimit(reply: Response, limitBytes: number, signal?: AbortSignal): Promise<Blob> {
   const chunks: BlobPart[] = [];
   let size = 0;

@@ -33,7 +33,7 @@ const fail = (status: number, code: string, message?: string) => () =>
   Response.json({ success: false, error: { code, message } }, { status });
 const stream = () => new Response('data: [DONE]\n\n', { headers: { 'Content-Type': 'text/event-stream' } });
 
-/** Answers each route once it is asked, and keeps the bodies. */
+/** Simulates the server. Returns the body of the last request to each route. */
 function installServer(answers: Record<string, (() => Response) | undefined> = {}) {
   const routes: typeof answers = {
     [CONVERSATION]: ok({ project_id: 'p1' }),
@@ -57,7 +57,7 @@ beforeEach(() => {
 });
 
 describe('a turn', () => {
-  test('makes the conversation known, in its project, and sends the question with its ids', async () => {
+  test('creates the conversation in its project, then sends the question with its ids', async () => {
     const sent = installServer({ [CONVERSATION]: ok({ project_id: null }), 'PATCH /v1/conversations/c1': ok({}) });
     await collectEvents(provider.streamCompletion(request));
     expect(sent[CONVERSATION]).toMatchObject({ id: 'c1', title: 'New Chat', project_id: 'p1' });
@@ -80,7 +80,7 @@ describe('a turn', () => {
     });
   });
 
-  test('of a private conversation leaves nothing on the server', async () => {
+  test('of an anonymous conversation stores nothing on the server', async () => {
     const sent = installServer();
     await collectEvents(
       provider.streamCompletion({ ...request, reasoningEffort: 'off', cloud: { ...cloud, incognito: true } }),
@@ -94,7 +94,7 @@ describe('a turn', () => {
   });
 });
 
-describe('a turn that cannot start says why', () => {
+describe('a turn that cannot start gives the reason', () => {
   const image = {
     type: 'image' as const,
     name: 'a',
@@ -134,24 +134,24 @@ describe('a turn that cannot start says why', () => {
       code: 'NETWORK',
     },
     {
-      cause: 'a full quota',
+      cause: 'a used-up quota',
       answers: { [COMPLETION]: fail(429, 'LIMIT', 'Come back tomorrow') },
       message: 'Come back tomorrow',
       code: 'RATE_LIMIT',
     },
     {
-      cause: 'a server in trouble',
+      cause: 'a server error',
       answers: { [COMPLETION]: () => new Response('<html>', { status: 502 }) },
       message: 'Quorvanel Cloud request failed (502).',
       code: 'NETWORK',
     },
     {
-      cause: 'a stream without a word',
+      cause: 'an empty stream',
       message: 'The stream was interrupted.',
       code: 'NETWORK',
     },
     {
-      cause: 'an answer that is no stream',
+      cause: 'a response without a stream',
       answers: { [COMPLETION]: ok({}) },
       message: 'Quorvanel Cloud request failed (200).',
       code: 'UNKNOWN',
@@ -163,7 +163,7 @@ describe('a turn that cannot start says why', () => {
     expect(events).toEqual([{ type: 'error', message: text, code }]);
   });
 
-  test('nobody is signed in', async () => {
+  test('no signed-in account', async () => {
     apiClient.clearTokens();
     expect(await collectEvents(provider.streamCompletion(request))).toEqual([
       expect.objectContaining({ type: 'error', code: 'AUTH' }),
@@ -171,7 +171,7 @@ describe('a turn that cannot start says why', () => {
   });
 });
 
-/** Answers with these events. */
+/** Responds to a chat request with these events. */
 const streamOf = (...events: object[]) => ({
   [COMPLETION]: () =>
     new Response(events.map((event) => `data: ${JSON.stringify({ event })}\n\n`).join(''), {
@@ -179,7 +179,7 @@ const streamOf = (...events: object[]) => ({
     }),
 });
 
-test('a reply of thoughts alone is no answer', async () => {
+test('a reply with nothing but thoughts is an error', async () => {
   installServer(streamOf({ type: 'thinking', delta: 'Hm' }, { type: 'done' }));
   const events = await collectEvents(provider.streamCompletion(request));
   expect(events.at(-1)).toMatchObject({ type: 'error', message: expect.stringMatching(/still thinking/) });

@@ -25,12 +25,14 @@ import { CloudReply } from './cloudReply';
 const INTERRUPTED_MESSAGE = 'The stream was interrupted.';
 
 interface OpenTurn {
-  /** Whom the turn was started for. Nothing may reach another account. */
+  /** The account that started the turn. Its events must not reach another account. */
   account: AccountIdentity;
   stream: ReadableStream<Uint8Array>;
 }
 
-/** Answers for the models of the product's own cloud, which keeps the conversation and builds the model's context. */
+/**
+ * Runs turns with the models of the product's own cloud, which stores the conversation and builds the model's context.
+ */
 export class CloudChatProvider implements LLMProvider {
   readonly id = CLOUD_PROVIDER_ID;
   readonly displayName = 'Quorvanel Cloud';
@@ -79,10 +81,10 @@ export class CloudChatProvider implements LLMProvider {
   }
 }
 
-/** Answers for every cloud model. It is not in the provider registry, which holds own-key providers only. */
+/** Runs all cloud models. Not in the provider registry, which contains only providers with the user's own key. */
 export const cloudChatProvider = new CloudChatProvider();
 
-/** Ends a turn before its stream begins, with the message for the user. */
+/** Thrown if a turn fails before its stream begins. The message is for the user. */
 class TurnFailure extends Error {
   constructor(
     message: string,
@@ -137,7 +139,10 @@ async function loadAttachments(
   }
 }
 
-/** The server must know the conversation, and in which project it is, before it can answer in it. */
+/**
+ * Creates the conversation on the server if necessary, and corrects its project there. Call this before the first
+ * request that refers to it.
+ */
 export async function ensureConversation(
   cloud: CloudRoutingMetadata,
   account: AccountIdentity,
@@ -180,7 +185,7 @@ async function readPreStreamError(reply: Response): Promise<TurnFailure> {
     throw new TurnFailure('Unable to read the server response.', 'NETWORK');
   });
   const reason = textOf(fieldsOf(parseJsonObject(text)?.error).message);
-  // Where the account lacks a right, signing in again would not help.
+  // The account lacks a permission, so signing in again would not help.
   const code = status === 403 ? 'UNKNOWN' : classifyHttpError(status);
   return new TurnFailure(reason || `Quorvanel Cloud request failed (${status}).`, code);
 }
@@ -192,7 +197,7 @@ function toErrorEvent(error: unknown, signal?: AbortSignal): StreamErrorEvent {
   return { type: 'error', message, code: 'NETWORK' };
 }
 
-/** Whether the user stopped the turn, or its account is no longer the one that is signed in. */
+/** Whether the user has stopped the turn, or another account has signed in. */
 function isStop(error: unknown, signal?: AbortSignal): boolean {
   return isAbort(error, signal) || error instanceof ApiAccountIdentityChangedError;
 }

@@ -7,12 +7,12 @@ import { hostnameWithoutWww } from '../../../foundation/webSearch/webSources';
 import { describeEmptyReply } from '../providerRequest';
 
 /**
- * One streamed reply of the product's cloud: turns its frames into events. Thinking is closed before anything else
- * begins, and a search that the server never opened is opened here.
+ * One streamed reply of the product's cloud. Converts its frames to events: closes thinking before anything else
+ * begins, and opens a search if the server hasn't.
  */
 export class CloudReply {
   isFinished = false;
-  /** Whether there was any event in it. */
+  /** Whether the stream has contained any event. */
   hasBegun = false;
   private hasAnswer = false;
   private usage: TokenUsage = { promptTokens: 0, completionTokens: 0 };
@@ -157,7 +157,10 @@ export class CloudReply {
     return searchId;
   }
 
-  /** The search that an event belongs to: the one it names, else the open one, else the last one. */
+  /**
+   * Returns the search that an event belongs to: the one it names, else the open one, else the last one. Opens a search
+   * if there is none.
+   */
   private *ensureSearch(blockId: string, query?: string): Generator<StreamEvent, string> {
     const searchId = blockId || this.openSearchId || this.lastSearchId;
     return this.startedSearches.has(searchId) ? searchId : yield* this.openSearch(blockId, query);
@@ -173,7 +176,7 @@ export class CloudReply {
     yield { type: 'web_search_end', blockId: searchId, durationMs, ...(errorMessage && { errorMessage }) };
   }
 
-  /** A count that is missing keeps the one before it. */
+  /** A missing count keeps its previous value. */
   private readUsage({ input_tokens, output_tokens }: Record<string, unknown>): void {
     this.usage = {
       promptTokens: countOf(input_tokens ?? this.usage.promptTokens),

@@ -10,7 +10,9 @@ export const EMPTY_SOURCE_MESSAGE = 'Cloud attachment source is empty';
 
 const SCHEME_LENGTH = 'data:'.length;
 
-/** The size in bytes of what a data URL holds, without decoding it. Throws when it is malformed or over the limit. */
+/**
+ * Returns the size of a data URL's content in bytes, without decoding it. Throws if it is malformed or over the limit.
+ */
 export function measureDataUrlPayload(url: string, limitBytes: number): number {
   const headerEnd = SCHEME_LENGTH + DATA_URL_HEADER_MAX;
   const comma = url.slice(0, headerEnd + 1).indexOf(',');
@@ -30,7 +32,7 @@ function measureBase64(payload: string, limitBytes: number): number {
   if (payload.length % 4 !== 0) throw malformed;
   const paddingLength = payload.endsWith('==') ? 2 : payload.endsWith('=') ? 1 : 0;
   const sizeBytes = (payload.length / 4) * 3 - paddingLength;
-  // Known from the length alone, so that a text that is too large is never read.
+  // The length is enough for this check, so a text that is too large is never read.
   if (sizeBytes > limitBytes) throw new Error(EXCEEDS_LIMIT_MESSAGE);
 
   const digits = payload.slice(0, payload.length - paddingLength);

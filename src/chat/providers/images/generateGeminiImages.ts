@@ -26,7 +26,7 @@ const REFUSAL_REASONS = ['SAFETY', 'IMAGE_SAFETY', 'PROHIBITED_CONTENT', 'BLOCKL
 
 const DEFAULT_IMAGE_TYPE = 'image/png';
 
-/** Draws images, or changes the source images, through Google's own protocol. */
+/** Generates images, or edits the source images, through Google's own protocol. */
 export async function generateGeminiImages(request: ResolvedImageRequest): Promise<GeneratedImage[]> {
   const { apiKey, model, prompt, size, sourceImageUrls = [], signal } = request;
   const sources = await Promise.all(sourceImageUrls.map((url) => loadImageAsBase64(url, signal)));

@@ -16,7 +16,7 @@ function answerWith(body: unknown, status = 200) {
   };
 }
 
-test('xAI changes the first source image in the nearest format that it knows', async () => {
+test('xAI edits the first source image, in the nearest aspect ratio that it supports', async () => {
   const sent = answerWith({ data: [{ b64_json: 'QUJD' }, { url: 'x' }] });
   const request = { modelId: 'grok-imagine-image', prompt: 'A fox', size: '1024x1280', sourceImageUrls: [SOURCE, 'x'] };
   expect(await xai.generateImages(request)).toEqual([
@@ -26,7 +26,7 @@ test('xAI changes the first source image in the nearest format that it knows', a
   expect(sent().body).toMatchObject({ n: 1, aspect_ratio: '3:4', image: { url: SOURCE } });
 });
 
-test('Google draws at its own address, wherever its chats go', async () => {
+test('Google generates images at its own address, even with a custom base URL', async () => {
   const part = { inlineData: { data: 'QUJD' } };
   const sent = answerWith({ candidates: [{ content: { parts: [{ text: 'Here' }, part] } }] });
   const request = { modelId: 'gemini-3.1-flash-image', prompt: 'A fox', size: '1024x1280', sourceImageUrls: [SOURCE] };
@@ -40,7 +40,7 @@ test('Google draws at its own address, wherever its chats go', async () => {
   expect(sent().body.generationConfig.imageConfig).toEqual({ aspectRatio: '4:5' });
 });
 
-describe('without an image the user reads why', () => {
+describe('without an image, the error gives the reason', () => {
   const request = { modelId: 'm', prompt: 'A fox', size: 'large' };
   test.each([
     [xai, {}, 200, /returned no image/],
@@ -53,7 +53,7 @@ describe('without an image the user reads why', () => {
     await expect(provider.generateImages(request)).rejects.toThrow(message);
   });
 
-  test('and a stop stays a stop', async () => {
+  test('except after an abort, which is passed on', async () => {
     vi.stubGlobal('fetch', () => Promise.reject(new DOMException('Aborted', 'AbortError')));
     await expect(xai.generateImages(request)).rejects.toMatchObject({ name: 'AbortError' });
   });

@@ -19,7 +19,7 @@ const ASPECT_RATIOS = [
   '9:20',
 ];
 
-/** Draws images, or changes the first source image: the API takes only one. */
+/** Generates images, or edits the first source image. The API accepts only one. */
 export async function generateXaiImages(
   request: ResolvedImageRequest & { baseUrl: string },
 ): Promise<GeneratedImage[]> {

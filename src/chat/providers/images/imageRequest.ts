@@ -3,7 +3,7 @@ import { encodeJson } from '../../../foundation/api/encodeJson';
 import type { ImageGenerationRequest } from '../../../foundation/records/llmProvider';
 import { describeError, describeHttpError, isAbort } from '../providerRequest';
 
-/** A request whose model is already the provider's own id. */
+/** A request that contains the provider's own model id. */
 export interface ResolvedImageRequest extends ImageGenerationRequest {
   model: string;
   apiKey: string;
@@ -11,18 +11,21 @@ export interface ResolvedImageRequest extends ImageGenerationRequest {
 
 interface ImagePost {
   url: string;
-  /** With the key, under the name that the provider wants. */
+  /** Includes the key, in the header that the provider expects. */
   headers: Record<string, string>;
   body: unknown;
   apiKey: string;
-  /** Begins the message about an HTTP error. */
+  /** The beginning of the message for an HTTP error. */
   label: string;
   signal?: AbortSignal;
 }
 
 export const NO_IMAGE_MESSAGE = 'The image service returned no image. The prompt may have been filtered.';
 
-/** Gives the fields of the answer. Throws the message for the user, or the abort as it is. */
+/**
+ * Sends a request, and resolves to the fields of the response. Rejects with a message for the user, or with the
+ * original error after an abort.
+ */
 export async function postImageRequest(post: ImagePost): Promise<Record<string, unknown>> {
   const { url, headers, body, apiKey, label, signal } = post;
   let reply: Response;

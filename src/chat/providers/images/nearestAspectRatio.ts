@@ -1,6 +1,6 @@
 /**
- * The name of the ratio, such as "16:9", that is closest to a size such as "1024x768"; undefined for any other text.
- * Closeness is logarithmic, so that twice as wide is as far away as half as wide.
+ * Returns the ratio, such as "16:9", that is closest to a size such as "1024x768", or undefined for any other text. The
+ * distance is logarithmic, so that twice as wide is as far away as half as wide.
  */
 export function nearestAspectRatio(size: string | undefined, ratios: readonly string[]): string | undefined {
   const [, width, height] = /^(\d+)x(\d+)$/.exec(size?.trim().toLowerCase() ?? '') ?? [];

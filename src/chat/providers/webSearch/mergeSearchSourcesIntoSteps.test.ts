@@ -12,15 +12,20 @@ const search = (query: string | undefined, ...urls: string[]): WebSearchStep => 
 const visit: WebSearchStep = { kind: 'browse', status: 'running', url: 'x' };
 
 test.each<[rule: string, before: WebSearchStep[], query: string | undefined, after: WebSearchStep[]]>([
-  ['join the search for their query', [search('a', '1'), search('b')], 'a', [search('a', '1', '2'), search('b')]],
   [
-    'join the last search when none has their query',
+    'are added to the search with their query',
+    [search('a', '1'), search('b')],
+    'a',
+    [search('a', '1', '2'), search('b')],
+  ],
+  [
+    'are added to the last search if none has their query',
     [search('a'), search('b'), visit],
     'c',
     [search('a'), search('b', '1', '2'), visit],
   ],
-  ['give a search without a query theirs', [search(undefined)], 'a', [search('a', '1', '2')]],
-  ['open a search when there is none', [visit], undefined, [visit, search(undefined, '1', '2')]],
+  ['set the query of a search without one', [search(undefined)], 'a', [search('a', '1', '2')]],
+  ['start a search if there is none', [visit], undefined, [visit, search(undefined, '1', '2')]],
 ])('sources %s', (_rule, before, query, after) => {
   expect(mergeSearchSourcesIntoSteps(before, [page('1'), page('2')], query)).toEqual(after);
 });

@@ -4,8 +4,8 @@ import type { WebSource } from '../../../foundation/records/webSource';
 type SearchStep = Extract<WebSearchStep, { kind: 'search' }>;
 
 /**
- * The steps of a web-search block after results have arrived. They belong to the search for `query`; where none has
- * that query, or none is given, they go to the last search.
+ * Returns the steps of a web search block with new results. They are added to the search for `query`, or to the last
+ * search if there is no such search.
  */
 export function mergeSearchSourcesIntoSteps(
   steps: readonly WebSearchStep[],

@@ -5,7 +5,7 @@ import { cutText } from '../../../foundation/text/cutText';
 import { isAbort, REQUEST_ABORTED } from '../providerRequest';
 import { describeSource, SEARCH_QUERY_MAX_LENGTH, searchAsBlock, type WebSearch } from './webSearch';
 
-/** Searches for the user's latest question once, then lets the model answer with the results in its instructions. */
+/** Searches once for the user's latest question, then lets the model answer with the results in its system prompt. */
 export async function* runPreSearchStream(
   provider: LLMProvider,
   request: CompletionRequest,
@@ -21,7 +21,7 @@ export async function* runPreSearchStream(
         yield REQUEST_ABORTED;
         return;
       }
-      // The search block shows what went wrong; the model answers without results.
+      // The search block shows the error, and the model answers without results.
     }
   }
   const { systemPrompt } = request;

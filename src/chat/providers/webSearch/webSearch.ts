@@ -10,7 +10,10 @@ export type WebSearch = (query: string) => Promise<WebSource[]>;
 export const SEARCH_QUERY_MAX_LENGTH = 400;
 const SNIPPET_MAX_LENGTH = 1200;
 
-/** Searches, and shows it as one search block of the reply. Throws what the search throws, after closing the block. */
+/**
+ * Searches the web, and yields the events of one search block. If the search fails, closes the block and rethrows the
+ * error.
+ */
 export async function* searchAsBlock(
   search: WebSearch,
   query: string,
@@ -36,7 +39,7 @@ export async function* searchAsBlock(
   }
 }
 
-/** One result as models read it. */
+/** Returns one search result as text for the model. */
 export function describeSource(number: number, { title, url, snippet }: WebSource): string[] {
   const excerpt = snippet ? [cutText(snippet, SNIPPET_MAX_LENGTH)] : [];
   return [`[${number}] ${title} — ${url}`, ...excerpt, ''];

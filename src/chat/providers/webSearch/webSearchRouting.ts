@@ -5,10 +5,13 @@ import { runPreSearchStream } from './preSearchStream';
 import type { WebSearch } from './webSearch';
 import { runWebSearchToolLoop, type ToolCallingProvider } from './webSearchToolLoop';
 
-/** The model can answer without results, but not as long as it waits for them. */
+/** The model can also answer without results, but it can't start before the search has ended. */
 const SEARCH_TIMEOUT_MS = 30_000;
 
-/** The stream of one chat turn, with web search done by whoever can do it for this model. */
+/**
+ * Streams one chat turn. Depending on the model, its provider searches the web, or the model gets a search tool, or the
+ * app searches once before the request.
+ */
 export function streamWithWebSearchRouting(
   provider: LLMProvider,
   request: CompletionRequest,
@@ -30,7 +33,7 @@ export function streamWithWebSearchRouting(
     : runPreSearchStream(provider, request, search);
 }
 
-/** Some models, mostly on servers of the user's own, refuse to hear of tools. They get the results of one search. */
+/** Some models, mostly on the user's own servers, reject tools. They get the results of a single search instead. */
 async function* searchWithTools(
   provider: ToolCallingProvider,
   request: CompletionRequest,

@@ -5,7 +5,7 @@ import type { StreamEvent } from '../../../foundation/records/streamEvent';
 import { isAbort } from '../providerRequest';
 import { describeSource, searchAsBlock, type WebSearch } from './webSearch';
 
-/** Requests of one turn; the last one offers no search. */
+/** The maximum number of requests in one turn. The last one doesn't allow a search. */
 const WEB_SEARCH_MAX_ITERATIONS = 4;
 
 const WEB_SEARCH_TOOL: ToolDefinition = {
