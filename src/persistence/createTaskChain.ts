@@ -1,8 +1,8 @@
 export type TaskChain = <Result>(task: () => Promise<Result>) => Promise<Result>;
 
 /**
- * Serial queue: runs each task when all those before it have settled, and answers its own result. A task must not wait
- * for a later one.
+ * Serial queue: runs each task after all earlier ones have settled, and resolves to its result. A task must not wait
+ * for a later one, because neither would ever end.
  */
 export function createTaskChain(): TaskChain {
   let lastTask: Promise<unknown> = Promise.resolve();
@@ -13,7 +13,7 @@ export function createTaskChain(): TaskChain {
   };
 }
 
-/** Batching: begins all tasks that wait for the same turn of a chain at once, in order. */
+/** Batching: when its turn in the chain comes, starts all tasks that are waiting by then, in order. */
 export function shareTurns(takeTurn: TaskChain): TaskChain {
   let waiting: (() => Promise<void>)[] = [];
   return (task) =>

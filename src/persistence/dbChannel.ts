@@ -1,17 +1,20 @@
 import type { DataCalls, IpcResult, ProfileBootstrapStatus } from '../../common/bridge/bridgeTypes';
 
-/** The host could not do what it was asked for. Whoever takes in foreign data tells its faults from these. */
+/**
+ * Thrown if the host can't carry out a request. Code that reads data from elsewhere can tell these errors from errors
+ * in the data.
+ */
 export class DatabaseError extends Error {
   constructor(
     message: string,
-    /** What it says about the whole profile, if anything. */
+    /** Set if the error affects the whole profile, such as "profile-damaged". */
     readonly code?: string,
   ) {
     super(message);
   }
 }
 
-/** Tells the window, in `detail`, that its open profile has turned out to be damaged. */
+/** Dispatched on the window if its open profile turns out to be damaged. `detail` has the kind of damage. */
 export const PROFILE_DAMAGED_EVENT = 'quorvanel:profile-damaged';
 
 type Damage = Extract<ProfileBootstrapStatus, 'profile-damaged' | 'legacy-profile-unreadable'>;
@@ -22,7 +25,7 @@ declare global {
   }
 }
 
-/** One request to the host's database. Fails with the host's message. */
+/** Sends one request to the host's database. Rejects with the host's message. */
 export async function invokeDbChannel<Channel extends keyof DataCalls>(
   channel: Channel,
   ...args: Parameters<DataCalls[Channel]>
@@ -40,7 +43,7 @@ export async function invokeDbChannel<Channel extends keyof DataCalls>(
   return reply.data as ReturnType<DataCalls[Channel]>;
 }
 
-/** For reads whose callers treat a failure like an absent value. */
+/** For reads whose callers treat a failure like a missing value. */
 export async function invokeDbChannelOrNull<Channel extends keyof DataCalls>(
   channel: Channel,
   ...args: Parameters<DataCalls[Channel]>

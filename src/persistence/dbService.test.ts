@@ -31,27 +31,27 @@ const MESSAGE: Message = {
   meta: { promptTokens: 1, completionTokens: 2, timeToFirstTokenMs: 0, totalTimeMs: 4 },
 };
 
-/** What the host makes of a written message. */
+/** Returns the row that the host stores for a message. */
 function storedRow({ attachments, ...row }: Record<string, unknown>): MessageRow {
   return { ...row, attachments_json: JSON.stringify(attachments), deleted_at: null } as unknown as MessageRow;
 }
 
 describe('a failing request', () => {
-  test('tells its channel when there is no host, and no host means not available', async () => {
+  test('without a host names its channel', async () => {
     vi.stubGlobal('window', {});
     expect(dbService.isAvailable).toBe(false);
     await expect(dbService.projects.list()).rejects.toThrow(/^\[database\.service\].*channel: db:projects:list/);
     await expect(dbService.settings.get('x', 5)).resolves.toBe(5);
   });
 
-  test('carries the message of the host', async () => {
+  test('rejects with the message of the host', async () => {
     invoke.mockResolvedValueOnce({ success: false, error: 'disk full' }).mockResolvedValueOnce({ success: false });
     await expect(dbService.projects.list()).rejects.toThrow('disk full');
     await expect(dbService.projects.list()).rejects.toThrow('Database operation failed: db:projects:list');
   });
 });
 
-test('a message comes back as it was written', async () => {
+test('a message is read as it was written', async () => {
   invoke.mockImplementationOnce(async (_, row) => ({ success: true, data: storedRow(row) }));
   await expect(dbService.messages.create(MESSAGE)).resolves.toEqual(MESSAGE);
 });
@@ -59,13 +59,13 @@ test('a message comes back as it was written', async () => {
 describe('the meta column of a message', () => {
   test.each([
     {
-      rule: 'drops a mention that no longer fits the text',
+      rule: 'drops a mention that no longer matches the text',
       meta: { client: { connectorReferences: MESSAGE.connectorReferences } },
       content: 'Ask mail',
       expected: [null, null],
     },
     {
-      rule: 'may hold the bare meta of an early version',
+      rule: 'may contain only the meta, as in early versions',
       meta: { promptTokens: 3 },
       content: '',
       expected: [{ promptTokens: 3 }, null],
@@ -78,7 +78,7 @@ describe('the meta column of a message', () => {
     expect(message).toMatchObject({ contentBlocks: null, attachments: [] });
   });
 
-  test('is written only when the change names it', async () => {
+  test('is written only if the change includes it', async () => {
     answer(null);
     await dbService.messages.update('m1', { status: 'stopped' });
     expect(sent()).toEqual({ id: 'm1', input: { status: 'stopped' } });
@@ -88,7 +88,7 @@ describe('the meta column of a message', () => {
   });
 });
 
-test('a conversation row with odd columns still maps', async () => {
+test('invalid columns of a conversation are replaced with defaults', async () => {
   const row = { id: 'c1', storage_scope: null, kind: 'other', pinned: 2, models: '[1,"a"]', field_versions: '[]' };
   answer([row as unknown as ConversationRow]);
   await expect(dbService.conversations.list()).resolves.toMatchObject([
@@ -96,7 +96,7 @@ test('a conversation row with odd columns still maps', async () => {
   ]);
 });
 
-test('a partial change leaves out what it does not define and keeps what it sets to null', async () => {
+test('a partial change leaves out undefined fields, but not null', async () => {
   answer(null);
   await expect(dbService.conversations.update('c1', { projectId: null, starred: true })).resolves.toBeNull();
   expect(sent()).toEqual({ id: 'c1', input: { project_id: null, starred: 1 } });
@@ -105,13 +105,13 @@ test('a partial change leaves out what it does not define and keeps what it sets
 test.each([
   ['🙂'.repeat(10), false],
   ['🙂'.repeat(9), true],
-])('a file of 10 characters that stores %j is cut: %j', async (extracted_text, isCut) => {
+])('a file of 10 characters with the stored text %j is truncated: %j', async (extracted_text, isCut) => {
   answer([{ file_name: 'a.txt', char_count: 10, extracted_text } as ProjectFileRow]);
   const [file] = await dbService.projectFiles.list('p1');
   expect(file?.contextTruncated).toBe(isCut);
 });
 
-test('a provider counts as enabled unless it was switched off', async () => {
+test('a provider is stored as enabled unless it was switched off', async () => {
   invoke.mockResolvedValue({ success: true });
   const config = { id: 'pc-openai', provider: 'openai', apiKey: 'k', isVerified: true };
   await dbService.providers.upsert(config);

@@ -31,11 +31,11 @@ interface MessageSearchResult {
   conversationId: string;
   content: string;
   createdAt: string;
-  /** The smaller, the better. */
+  /** Lower is better. */
   relevance: number;
 }
 
-/** What a message that is stored already takes over. */
+/** The columns that are updated if a message is already stored. */
 const CHANGEABLE_COLUMNS: (keyof MessageChanges)[] = [
   'content',
   'model_id',
@@ -47,8 +47,8 @@ const CHANGEABLE_COLUMNS: (keyof MessageChanges)[] = [
 ];
 
 /**
- * The pages' only way to the account's local database. Every method is one request to the host and fails with its
- * message, except for the reads that say what they answer instead.
+ * The pages' only access to the account's local database. Every method sends one request to the host, and rejects with
+ * the host's message unless its comment says otherwise.
  */
 export const dbService = {
   /** False in the web build, which has no local database. */
@@ -62,55 +62,57 @@ export const dbService = {
     async relaunchApplication(): Promise<void> {
       await invokeDbChannel('desktop-profile:relaunch');
     },
-    /** False when the host refuses to relaunch automatically for the same reason again. */
+    /** Resolves to false if the host refuses to restart again for the same reason. */
     relaunchAfterProfileBootstrap: () => invokeDbChannel('desktop-profile:relaunch', { reason: 'profile-bootstrap' }),
     relaunchAfterAuthTransition: () => invokeDbChannel('desktop-profile:relaunch', { reason: 'auth-transition' }),
-    /** Opens the other methods to this page when the profile belongs to the account. */
+    /** Allows the other methods on this page if the profile belongs to the account. */
     authorizeAccount: (expectedAccountId: string | null) =>
       invokeDbChannel('db:local-profile:authorize', expectedAccountId),
     inspectLegacyClaim: () => invokeDbChannel('db:local-profile:inspect-legacy-claim'),
     claimLegacyProfile: (confirmation: LegacyClaimConfirmation) =>
       invokeDbChannel('db:local-profile:claim-legacy', confirmation),
-    /** The next start begins with an empty profile, which the cloud fills. */
+    /**
+     * Moves the damaged profile out of the way. The next start creates an empty one, which is filled from the cloud.
+     */
     setAsideDamagedProfile: () => invokeDbChannel('desktop-profile:set-aside-damaged'),
     provisionForCurrentAccount: () => invokeDbChannel('desktop-profile:provision-current'),
   },
 
   conversations: {
     list: () => mapRows(invokeDbChannel('db:conversations:list'), rowToConversation),
-    /** The pinned ones first, then the newest. Each page follows the last conversation of the one before. */
+    /** Pinned conversations come first, then the newest. `last` is the last conversation of the previous page. */
     listPage: (last: Conversation | null, limit: number) => {
       const after = last && { pinned: toFlag(last.pinned), updated_at: last.updatedAt, id: last.id };
       return mapRows(invokeDbChannel('db:conversations:list-page', { after, limit }), rowToConversation);
     },
     listByProject: (projectId: string) =>
       mapRows(invokeDbChannel('db:conversations:list-by-project', projectId), rowToConversation),
-    /** Null also when the read fails. */
+    /** Also resolves to null if the read fails. */
     getById: (id: string) => mapRowOrNull(invokeDbChannelOrNull('db:conversations:get', id), rowToConversation),
     create: (conversation: Conversation) =>
       mapRow(invokeDbChannel('db:conversations:create', conversationToRow(conversation)), rowToConversation),
-    /** Null when there is no such conversation. */
+    /** Resolves to null if the conversation doesn't exist. */
     update: (id: string, changes: Partial<Conversation>) =>
       mapRowOrNull(
         invokeDbChannel('db:conversations:update', { id, input: conversationUpdateToRow(changes) }),
         rowToConversation,
       ),
-    /** Stores a conversation as it is, new or known, together with its entry in the sync log. */
+    /** Stores a new or changed conversation together with its entry in the sync log. */
     persistLocal: (conversation: Conversation, syncLog: SyncLogInput | null = null) =>
       invokeDbChannel('db:conversations:persist-local', { conversation: conversationToRow(conversation), syncLog }),
     persistLocalDelete: (id: string, syncLog: SyncLogInput | null = null) =>
       invokeDbChannel('db:conversations:persist-local-delete', { id, syncLog }),
-    /** The row stays, marked as deleted, so that `restore` can bring it back. */
+    /** Only marks the row as deleted, so that `restore` can undo it. */
     delete: (id: string) => invokeDbChannel('db:conversations:delete', id),
     restore: (id: string) => invokeDbChannel('db:conversations:restore', id),
   },
 
-  /** What still has to be pushed to the cloud. */
+  /** Changes that still have to be sent to the cloud. */
   syncLog: {
     append: (entry: SyncLogInput) => invokeDbChannel('db:sync-log:append', entry),
     /** Oldest first. */
     getUnsynced: (limit: number, exceptPrefix?: string) => invokeDbChannel('db:sync-log:unsynced', limit, exceptPrefix),
-    /** The rows that changed and whose changes the cloud hasn't confirmed. */
+    /** The rows with changes that the cloud hasn't confirmed yet. */
     getUnsyncedRowIds: () => invokeDbChannel('db:sync-log:unsynced-row-ids'),
     markSynced: (ids: number[]) => invokeDbChannel('db:sync-log:mark-synced', ids),
     pruneSynced: () => invokeDbChannel('db:sync-log:prune'),
@@ -119,12 +121,12 @@ export const dbService = {
   messages: {
     listByConversation: (conversationId: string) =>
       mapRows(invokeDbChannel('db:messages:list', conversationId), rowToMessage),
-    /** Null also when the read fails. */
+    /** Also resolves to null if the read fails. */
     getById: (id: string) => mapRowOrNull(invokeDbChannelOrNull('db:messages:get', id), rowToMessage),
     create: (message: Message) => mapRow(invokeDbChannel('db:messages:create', messageToRow(message)), rowToMessage),
 
-    // These three store a change together with its entry in the sync log, or neither. Without an entry the cloud does
-    // not learn of the change.
+    // These three store a change together with its entry in the sync log, or neither. Without an entry, the change is
+    // never sent to the cloud.
     persistLocalCreate(message: Message, syncLog: SyncLogInput | null = null) {
       const payload = { create: messageToRow(message), duplicateUpdate: CHANGEABLE_COLUMNS, syncLog };
       return mapRow(invokeDbChannel('db:messages:persist-local-create', payload), rowToMessage);
@@ -137,27 +139,27 @@ export const dbService = {
       return invokeDbChannel('db:messages:persist-local-delete', { id, syncLog });
     },
 
-    /** The content of a file that came without one, piece by piece. Empty for one that was lost. */
+    /** Reads the content of a file whose message was loaded without it, in parts. Empty if the content was lost. */
     readFilePart: (messageId: string, fileId: string, isFirst: boolean) =>
       invokeDbChannel('db:messages:read-file-part', { messageId, fileId, isFirst }),
-    /** The content of a file that was stored without one, a piece of its `data:` address at a time. */
+    /** Stores the content of a file whose message was stored without it: one part of its `data:` URL at a time. */
     storeFilePart: (part: FilePart) => invokeDbChannel('db:messages:store-file-part', part),
 
-    /** Files that only this device has stay, unless the list of the message is complete. */
+    /** With `keepsLocalFiles`, files that exist only on this device are kept in addition to those of the message. */
     upsertRemote: (message: Message, keepsLocalFiles = false) =>
       mapRow(
         invokeDbChannel('db:messages:upsert-remote', { ...messageToRow(message), keeps_local_files: keepsLocalFiles }),
         rowToMessage,
       ),
-    /** Null when there is no such message. */
+    /** Resolves to null if the message doesn't exist. */
     update: (id: string, changes: MessageUpdate) =>
       mapRowOrNull(invokeDbChannel('db:messages:update', { id, input: messageUpdateToRow(changes) }), rowToMessage),
     delete: (id: string) => invokeDbChannel('db:messages:delete', id),
-    /** Only which messages there are, without what was said in them. */
+    /** Lists the messages without their content. */
     listStates: (conversationId: string) => invokeDbChannel('db:messages:list-states', conversationId),
     count: (conversationId: string) => invokeDbChannel('db:messages:count', conversationId),
     hasUnsynced: (conversationId: string) => invokeDbChannel('db:messages:has-unsynced', conversationId),
-    /** Removes what the cloud no longer has, except messages that are still on their way there. */
+    /** Deletes messages that the cloud no longer has, except those that are still waiting to be sent there. */
     reconcileRemoteSnapshot: (conversationId: string, authoritativeMessageIds: Iterable<string>) =>
       invokeDbChannel('db:messages:reconcile-remote-snapshot', {
         conversationId,
@@ -170,10 +172,10 @@ export const dbService = {
   projects: {
     list: () => mapRows(invokeDbChannel('db:projects:list'), rowToProject),
     create: (project: Project) => mapRow(invokeDbChannel('db:projects:create', projectToRow(project)), rowToProject),
-    /** Null when there is no such project. */
+    /** Resolves to null if the project doesn't exist. */
     update: (id: string, changes: Partial<Project>) =>
       mapRowOrNull(invokeDbChannel('db:projects:update', { id, input: projectUpdateToRow(changes) }), rowToProject),
-    /** Stores a project as it is, new, known or deleted, together with its entry in the sync log. */
+    /** Stores a new, changed or deleted project together with its entry in the sync log. */
     persistLocal: (project: Project, syncLog: SyncLogInput | null = null) =>
       invokeDbChannel('db:projects:persist-local', { project: projectToRow(project), syncLog }),
     softDelete: (id: string, deletedAt: string, updatedAt: string) =>
@@ -193,19 +195,19 @@ export const dbService = {
     listGlobal: () => mapRows(invokeDbChannel('db:memories:list-global'), rowToMemory),
     listByConversation: (conversationId: string) =>
       mapRows(invokeDbChannel('db:memories:list-by-conversation', conversationId), rowToMemory),
-    /** Null also when the read fails. */
+    /** Also resolves to null if the read fails. */
     getById: (id: string) => mapRowOrNull(invokeDbChannelOrNull('db:memories:get', id), rowToMemory),
     create: (memory: Memory) => mapRow(invokeDbChannel('db:memories:create', memoryToRow(memory)), rowToMemory),
-    /** Null when there is no such memory. */
+    /** Resolves to null if the memory doesn't exist. */
     update: (id: string, changes: Partial<Memory>) =>
       mapRowOrNull(invokeDbChannel('db:memories:update', { id, input: memoryUpdateToRow(changes) }), rowToMemory),
     softDelete: (id: string) => invokeDbChannel('db:memories:softDelete', id),
     delete: (id: string) => invokeDbChannel('db:memories:delete', id),
   },
 
-  /** Any JSON value under a key. */
+  /** Any JSON values, by key. */
   settings: {
-    /** The default also when the read fails. */
+    /** Also resolves to the default if the read fails. */
     async get<Value>(key: string, defaultValue: Value): Promise<Value> {
       try {
         return (await invokeDbChannel('db:settings:get', { key, defaultValue })) as Value;
@@ -214,7 +216,7 @@ export const dbService = {
       }
     },
     set: (key: string, value: unknown) => invokeDbChannel('db:settings:set', { key, value }),
-    /** Empty also when the read fails. */
+    /** Also empty if the read fails. */
     async getAll(): Promise<Record<string, unknown>> {
       return (await invokeDbChannelOrNull('db:settings:get-all')) ?? {};
     },
@@ -222,7 +224,7 @@ export const dbService = {
     delete: (key: string) => invokeDbChannel('db:settings:delete', key),
   },
 
-  /** Own-key providers. Their keys are stored encrypted and arrive here decrypted. */
+  /** Providers with the user's own API keys. The keys are encrypted on disk, and decrypted when they arrive here. */
   providers: {
     list: () => invokeDbChannel('db:providers:list'),
     getByProvider: (provider: string) => invokeDbChannel('db:providers:get', provider),
@@ -248,7 +250,7 @@ export const dbService = {
   },
 
   pinnedModels: {
-    /** In the user's order; empty also when the read fails. */
+    /** In the user's order. Also empty if the read fails. */
     async list(): Promise<string[]> {
       return (await invokeDbChannelOrNull('db:pinned-models:list')) ?? [];
     },
@@ -258,7 +260,7 @@ export const dbService = {
   },
 
   committeePresets: {
-    /** Empty also when the read fails. */
+    /** Also empty if the read fails. */
     async list(): Promise<CommitteePreset[]> {
       const rows = await invokeDbChannelOrNull('db:committee-presets:list');
       return (rows ?? []).map(rowToCommitteePreset);

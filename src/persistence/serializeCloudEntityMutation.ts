@@ -7,15 +7,14 @@ const TASK_LIMIT_MS = 60_000;
 const takeTurn = createTaskChain();
 
 /**
- * Mutex: runs a task after all those before it. Whatever writes conversations or messages passes here, so that neither
- * a pull nor another write falls into the middle of it. A task must not wait for a later one. One that hangs holds up
- * the others only for a while.
+ * Mutex for all writes of conversations and messages, so that no pull or other write runs in between. A task must not
+ * wait for a later one. If a task hangs, it rejects after a minute and the next one starts.
  */
 export const serializeCloudEntityMutation: TaskChain = (task) =>
   takeTurn(() => withTimeLimit(task(), TASK_LIMIT_MS, '[db-sync] The database does not answer.'));
 
 /**
- * The same for what the user writes. What changes together is handed to the host together: a question would otherwise wait
- * for the answer about its new conversation, and that for the page, which is busy showing both.
+ * Uses the same mutex for the user's changes, but sends those that are made together to the host at once. Otherwise a
+ * question would wait until its new conversation is stored, while the page is busy rendering both.
  */
 export const serializeLocalChange: TaskChain = shareTurns(serializeCloudEntityMutation);

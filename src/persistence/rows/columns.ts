@@ -1,6 +1,8 @@
 import type { Flag } from '../../../common/bridge/bridgeTypes';
 
-/** Null for a column that is empty or holds no JSON: a damaged column must not hide the rest of its row. */
+/**
+ * Returns null if the column is empty or has no valid JSON, so that a damaged column can't hide the rest of its row.
+ */
 export function parseJsonColumn(text: string | null | undefined): unknown {
   if (!text) return null;
   try {
@@ -20,8 +22,8 @@ export function toFlag(value: unknown): Flag {
 }
 
 /**
- * The row of a partial change: what is undefined stays as it is in the database, what is null becomes null. Every column
- * that can change has to be named.
+ * Returns the columns of a partial change: undefined leaves a column unchanged, null clears it. Every column that can
+ * change must be listed, so that none is forgotten.
  */
 export function definedColumns<Changes extends object>(
   row: {
@@ -31,7 +33,7 @@ export function definedColumns<Changes extends object>(
   return Object.fromEntries(Object.entries(row).filter(([, value]) => value !== undefined)) as Changes;
 }
 
-/** Maps a field of a partial change, unless the change leaves it out. */
+/** Maps a field of a partial change, or returns undefined if the change doesn't include it. */
 export function whenDefined<Value, Column>(value: Value | undefined, map: (value: Value) => Column) {
   return value === undefined ? undefined : map(value);
 }

@@ -2,7 +2,7 @@ import type { CommitteePresetInput, CommitteePresetRow } from '../../../common/b
 import type { CommitteePreset } from '../../foundation/records/committeePreset';
 import { parseTextListColumn } from './columns';
 
-/** Only presets that the user made are stored. */
+/** Built-in presets are never stored. */
 export function rowToCommitteePreset(row: CommitteePresetRow): CommitteePreset {
   return {
     id: row.id,

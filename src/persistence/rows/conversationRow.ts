@@ -3,7 +3,7 @@ import { isJsonObject } from '../../../common/jsonObject';
 import type { Conversation } from '../../foundation/records/conversation';
 import { definedColumns, parseJsonColumn, parseTextListColumn, toFlag, whenDefined } from './columns';
 
-/** All that is stored of a conversation. */
+/** The fields of a conversation that are stored. */
 type StoredConversation = Required<Omit<Conversation, 'ephemeral' | 'lastMessageAt'>>;
 
 export function rowToConversation(row: ConversationRow): Conversation {

@@ -14,15 +14,15 @@ import type { Message, MessageMeta } from '../../foundation/records/message';
 import type { PastedBlock } from '../../foundation/records/pastedBlock';
 import { definedColumns, parseJsonColumn, whenDefined } from './columns';
 
-/** One column holds both. */
+/** Both are stored in the same column. */
 type MessageMetaColumn = Pick<Message, 'meta' | 'connectorReferences'>;
 
-/** All that is stored of a file. Whoever shows a picture can do without its measures. */
+/** The fields of a file that are stored. The dimensions of an image aren't, because it can be shown without them. */
 type StoredAttachment = Required<Omit<Attachment, 'width' | 'height' | 'origin'>>;
 
 /**
- * What of a message can change. `meta` and `connectorReferences` share a column, so a change names both of them or
- * neither: otherwise the one left out would be lost.
+ * The fields of a message that can change. `meta` and `connectorReferences` share a column, so a change must include
+ * both or neither. Otherwise the missing one would be lost.
  */
 export type MessageUpdate = Partial<
   Omit<Message, 'id' | 'conversationId' | 'role' | 'parentId' | 'createdAt' | keyof MessageMetaColumn>
@@ -76,7 +76,7 @@ export function messageUpdateToRow(changes: MessageUpdate): MessageChanges {
   });
 }
 
-/** A column without `client` was written by an early version, which stored the bare meta. */
+/** Early versions stored only the meta in this column, without `client`. */
 export function parseMessageMeta(column: string | null, content: string): MessageMetaColumn {
   const stored = parseJsonColumn(column);
   if (!isJsonObject(stored)) return { meta: null, connectorReferences: null };

@@ -2,7 +2,7 @@ import type { ProviderConfigurationInput, ProviderInput } from '../../../common/
 import type { ProviderConfig } from '../../foundation/records/model';
 import { toFlag } from './columns';
 
-/** A provider's configuration under the id of its row. */
+/** A provider's configuration with the id of its row. */
 export interface StoredProviderConfig extends Pick<ProviderConfig, 'provider' | 'apiKey' | 'isVerified' | 'enabled'> {
   id: string;
   baseUrl?: string | null;
@@ -10,7 +10,7 @@ export interface StoredProviderConfig extends Pick<ProviderConfig, 'provider' | 
 
 export type FullProviderConfig = StoredProviderConfig & Pick<ProviderConfig, 'customModels' | 'discoveredModels'>;
 
-/** The key crosses the bridge as it is; the host encrypts it before it is stored. */
+/** The key is sent to the host unencrypted. The host encrypts it before storing it. */
 export function providerToRow(config: StoredProviderConfig): Required<ProviderInput> {
   return {
     id: config.id,
