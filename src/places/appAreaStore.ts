@@ -10,13 +10,13 @@ export type MessagesLocation =
   | { kind: 'thread'; conversationId: string };
 
 interface AppAreaState {
-  /** "workspace" is the chat with everything around it. */
+  /** "workspace" is the chat and the pages around it. */
   area: 'workspace' | 'messages';
   messagesLocation: MessagesLocation;
-  /** The list that was open last, to return to from a thread. */
+  /** The list that was open last, for returning from a thread. */
   messagesListSection: MessagesListSection;
   openWorkspace(): void;
-  /** Without a location, Messages open where they were left. */
+  /** Without a location, shows what was open last. */
   openMessages(location?: MessagesLocation): void;
   reset(): void;
 }

@@ -15,7 +15,10 @@ interface CommunityPlace {
   open(location: CommunityLocation): void;
 }
 
-/** What the window's frame knows of the Community, which fills this in once it is loaded. */
+/**
+ * The Community's location and unread count, for the frame of the window. The Community updates them once it has
+ * loaded.
+ */
 export const useCommunityPlace = create<CommunityPlace>()((set) => ({
   location: { kind: 'section', section: 'discover' },
   unreadCount: 0,

@@ -35,10 +35,10 @@ test.each([
     marks: 'the |median| for\n  waiting times.|Nobody',
   },
   { passage: 'with a formula', quote: 'So $\\frac{a}{b}$ \\| is', marks: expect.stringMatching(/^So \|.*\| \| is$/) },
-  { passage: 'that stands there twice', quote: 'Nobody waits less', marks: '' },
+  { passage: 'that occurs twice', quote: 'Nobody waits less', marks: '' },
   { passage: 'outside of the text', quote: 'Python', marks: '' },
   { passage: 'that is missing', quote: 'the mode', marks: '' },
-])('a passage $passage', async ({ quote, marks }) => {
+])('only a unique passage is highlighted: one $passage', async ({ quote, marks }) => {
   const screen = await render(<Reply />);
   const text = screen.container.textContent;
   expect(jumpToMessage('m1', { highlightText: quote })).toBe(true);
@@ -46,12 +46,12 @@ test.each([
   const message = screen.container.querySelector('[data-message-id]');
   expect(message?.classList.contains('message-jump-flash')).toBe(marks === '');
 
-  // The next jump takes the marks away and leaves the text as it was.
+  // The next jump removes the highlights and restores the text.
   jumpToMessage('m1', { highlightText: 'mean(x)' });
   expect(marked()).toBe('mean(x)');
   expect(screen.container.textContent).toBe(text);
 });
 
-test('a message that is not on the page is reported', () => {
+test('jumping to a missing message returns false', () => {
   expect(jumpToMessage('"] gone')).toBe(false);
 });

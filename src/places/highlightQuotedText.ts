@@ -2,13 +2,16 @@ import { markdownToPlainText } from '../foundation/text/markdownPlainText';
 
 const HIGHLIGHT_CLASS = 'reply-source-highlight';
 const HIGHLIGHT_MS = 2_800;
-/** Of a formula, a quote holds the source, which is in the page as an annotation. */
+/**
+ * Elements whose text isn't in a quote. For a formula, a quote contains the source, which is in the page as an
+ * annotation.
+ */
 const IGNORED =
   'style, script, button, .katex-html, .katex-mathml mrow, .code-header, .code-expand-bar, .artifact-card';
-/** What a quote and the page have in common: neither spaces nor the marks of Markdown. */
+/** The parts that a quote and the page have in common, without spaces and Markdown characters. */
 const WORDS = /[^\s*_~`|\\$]+/g;
 
-/** Where a character stands in the page. */
+/** The position of a character in the page. */
 interface Place {
   node: Text;
   index: number;
@@ -17,8 +20,8 @@ interface Place {
 let clearTimer: ReturnType<typeof setTimeout> | undefined;
 
 /**
- * Marks a quoted passage in a message for a moment and answers the first marked element. A passage that is missing or
- * stands there twice is left unmarked, since the wrong one would mislead.
+ * Highlights a quoted passage in a message for a moment, and returns the first highlighted element. Returns null if the
+ * passage is missing or occurs twice, because highlighting the wrong one would mislead.
  */
 export function highlightQuotedText(message: HTMLElement, quote: string): HTMLElement | null {
   clearHighlight();
@@ -46,7 +49,7 @@ function clearHighlight(): void {
   }
 }
 
-/** Nothing but the words, one after the other. */
+/** Returns the words without anything between them, and the position of each character. */
 function readText(root: Element): { text: string; places: Place[] } {
   let text = '';
   const places: Place[] = [];

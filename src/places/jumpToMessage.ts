@@ -4,15 +4,15 @@ import { highlightQuotedText } from './highlightQuotedText';
 const FLASH_CLASS = 'message-jump-flash';
 const FLASH_MS = 1_700;
 const DEFAULT_SCROLL_MARGIN = '16px';
-/** From here on a glide would take longer than it helps. */
+/** Beyond this distance, in window heights, jumps instead of scrolling smoothly. */
 const FAR_SCREENS = 3;
 const SETTLING_PICTURES = 12;
 
-/** A `scrollMarginTop` that leaves the header of the conversation free. */
+/** A `scrollMarginTop` that keeps the message below the header of the conversation. */
 export const BELOW_HEADER = 'calc(var(--qv-web-header-h, 0px) + 28px)';
 
 interface JumpOptions {
-  /** A passage of the message to mark, when it stands there exactly once. */
+  /** A passage to highlight, if it occurs exactly once in the message. */
   highlightText?: string;
   /** A CSS length to keep free above the message, such as the header's height. */
   scrollMarginTop?: string;
@@ -20,13 +20,16 @@ interface JumpOptions {
 
 const wantedListeners = new Set<(messageId: string) => void>();
 
-/** Calls the listener, which draws the message at once, when somebody wants to see one that is not on the page. */
+/**
+ * Registers a listener that has to render a message at once, because a jump to it was requested and it isn't on the
+ * page. Returns a function that removes the listener.
+ */
 export function onMessageWanted(listener: (messageId: string) => void): () => void {
   wantedListeners.add(listener);
   return () => wantedListeners.delete(listener);
 }
 
-/** Brings a message of the open conversation into view; false when it has no such message. */
+/** Scrolls to a message of the open conversation. Returns false if the message doesn't exist. */
 export function jumpToMessage(
   messageId: string,
   { highlightText, scrollMarginTop = DEFAULT_SCROLL_MARGIN }: JumpOptions = {},
@@ -53,15 +56,15 @@ export function jumpToMessage(
 }
 
 /**
- * What is far away has only a guessed height. The true ones push the message away again while they are drawn, block by
- * block, once it is near.
+ * Scrolls again in each of the next frames. Blocks far away have only estimated heights, and their real ones move the
+ * message out of view when they are rendered.
  */
 function holdInView(target: Element, block: 'center' | 'start', pictures = SETTLING_PICTURES): void {
   target.scrollIntoView({ behavior: 'instant', block });
   if (pictures > 0) requestAnimationFrame(() => holdInView(target, block, pictures - 1));
 }
 
-/** A reply that grows takes whoever glides away from its end back there; a jump gets away. */
+/** Never smooth during a reply, because the growing reply would pull the view back to the end. */
 export function conversationScrollBehavior(): 'instant' | 'smooth' {
   const { selectedConversationId, isConversationStreaming } = useChatStore.getState();
   const prefersReducedMotion = matchMedia('(prefers-reduced-motion: reduce)').matches;
@@ -69,7 +72,7 @@ export function conversationScrollBehavior(): 'instant' | 'smooth' {
 }
 
 function flash(message: HTMLElement): void {
-  // The animation starts again only after a layout without the class.
+  // Forces a layout without the class. Otherwise the animation doesn't start again.
   void message.offsetWidth;
   message.classList.add(FLASH_CLASS);
   setTimeout(() => message.classList.remove(FLASH_CLASS), FLASH_MS);
