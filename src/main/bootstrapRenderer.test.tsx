@@ -5,7 +5,7 @@ import { showStartFailure } from './showStartFailure';
 
 vi.mock('./resolveWindowRoot');
 
-test("a window whose root can't be loaded says so", async () => {
+test("a window whose root can't be loaded shows an error", async () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
   const failure = new Error('Failed to fetch dynamically imported module');
   vi.mocked(resolveWindowRoot).mockRejectedValue(failure);

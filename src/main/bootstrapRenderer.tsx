@@ -9,7 +9,10 @@ import { limitBrowserMenu } from './limitBrowserMenu';
 import { resolveWindowRoot } from './resolveWindowRoot';
 import { restCaret } from './restCaret';
 
-/** Fills the document with the root of its window. What fails after that is the root's own business. */
+/**
+ * Renders the root component of this window. Rejects if it can't be loaded. Later errors are handled by the root
+ * itself.
+ */
 export async function bootstrapRenderer(): Promise<void> {
   limitBrowserMenu();
   dropBrowserKeys();

@@ -16,7 +16,7 @@ function NewNote() {
   );
 }
 
-test('a double click presses nothing that has taken the place of the first button', async () => {
+test('the second half of a double click is ignored if another button has replaced the first one', async () => {
   dropStrayClicks();
   await render(<NewNote />);
   await page.getByRole('button', { name: 'New' }).dblClick();

@@ -1,8 +1,8 @@
 const CONTROLS = 'button, a, input, [role^="menuitem"]';
 
 /**
- * The second half of a double click belongs to what was under the first. Where that has made room for something else,
- * as "New note" does for the tools of the note, nobody meant to press there.
+ * Ignores the second half of a double click if it hits another control than the first half. For example, "New note" is
+ * replaced by the tools of the note, which the user didn't mean to press.
  */
 export function dropStrayClicks(): void {
   let pressed: Element | null = null;
@@ -15,7 +15,7 @@ export function dropStrayClicks(): void {
       event.stopPropagation();
     }
   }
-  // The button would take the focus as it goes down.
+  // `mousedown` is blocked as well, because it would move the focus to the new control.
   window.addEventListener('mousedown', dropStray, true);
   window.addEventListener('click', dropStray, true);
 }

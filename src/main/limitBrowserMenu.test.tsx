@@ -3,7 +3,7 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { limitBrowserMenu } from './limitBrowserMenu';
 
-test('the browser offers its menu only where there is something to copy, open or correct', async () => {
+test("the browser's menu opens only on links, text fields and selected text", async () => {
   limitBrowserMenu();
   await render(
     <>
@@ -20,7 +20,7 @@ test('the browser offers its menu only where there is something to copy, open or
   window.getSelection()?.selectAllChildren(selected);
 
   const offered: string[] = [];
-  // After the listener above, and in place of the menu itself, which nothing here could close.
+  // Runs after the listener above. Prevents the real menu, which the test could not close.
   window.addEventListener('contextmenu', (event) => {
     const { textContent } = event.target as HTMLElement;
     if (!event.defaultPrevented) offered.push(textContent);

@@ -1,6 +1,9 @@
 import { isTextField } from '../shortcuts/useShellShortcuts';
 
-/** The browser's own menu is for what can be copied, opened or corrected. Elsewhere it offers only what a browser does. */
+/**
+ * Shows the browser's context menu only on text fields, links, images and selected text. Elsewhere it contains nothing
+ * useful for an app.
+ */
 export function limitBrowserMenu(): void {
   document.addEventListener('contextmenu', (event) => {
     const { target } = event;

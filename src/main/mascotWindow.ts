@@ -2,7 +2,7 @@ import { showLastTheme, showTheme, watchSystemTheme } from '../foundation/appSet
 
 export { DesktopZibboWindow as Root } from '../windows/mascot/DesktopZibboWindow';
 
-/** The mascot's bar and bubble look like the main window. */
+/** The mascot's bar and bubble have the same theme as the main window. */
 export function start(): void {
   watchSystemTheme(showLastTheme);
   window.desktopZibboAPI?.onTheme(showTheme);

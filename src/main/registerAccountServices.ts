@@ -2,7 +2,7 @@ import { bringCloudModelCatalog } from '../chat/models/accountModelState';
 import { useConnectorsStore } from '../connectors/connectorsStore';
 import { registerCloudServices } from '../foundation/account/cloudServices';
 
-/** Names what runs while somebody is signed in. What nothing else needs is loaded only then. */
+/** Registers the services that run while an account is signed in. Code that only they need is loaded at sign-in. */
 export function registerAccountServices(): void {
   const loadSync = () => import('../sync/cloudSyncServices');
   registerCloudServices([

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { restCaret } from './restCaret';
 
-test('the caret of a field rests after a while, and blinks again with the next key', () => {
+test('the caret stops blinking after ten seconds, and continues with the next key', () => {
   vi.useFakeTimers();
   restCaret();
   const field = document.body.appendChild(document.createElement('p')).appendChild(document.createElement('input'));

@@ -1,8 +1,8 @@
 const REST_AFTER_MS = 10_000;
 
 /**
- * Lets the caret stop blinking some time after the last key or click, as desktops do. In a window where nothing else moves,
- * it would make the browser draw twice a second for as long as the window is in view.
+ * Stops the caret from blinking some time after the last key or click, as desktops do. Otherwise the browser would draw
+ * an idle window twice a second.
  */
 export function restCaret(): void {
   let timer: number | undefined;
@@ -12,7 +12,7 @@ export function restCaret(): void {
     resting = null;
     clearTimeout(timer);
     timer = window.setTimeout(() => {
-      // The field inherits it. Editors undo what others change in their own element.
+      // Set on the parent, from which the field inherits it. Editors revert changes to their own element.
       resting = document.activeElement?.parentElement ?? null;
       resting?.style.setProperty('caret-animation', 'manual');
     }, REST_AFTER_MS);

@@ -1,4 +1,4 @@
-/** In English whatever the language: the translations may be what failed to load. */
+/** Always in English, because the translations may be what failed to load. */
 export function showStartFailure(error: unknown): void {
   console.error('[main] Renderer bootstrap failed:', error);
   const root = document.getElementById('root') ?? document.body;
