@@ -60,17 +60,17 @@ export interface ChatComposerProps {
   /** Blocks sending; a running reply can still be stopped. */
   sendDisabled?: boolean;
   sendOverride?: SendOverride;
-  /** Whoever takes over the sending has drafts of their own, which wait under this name. It holds a slash. */
+  /** Where the draft is stored if there is a `sendOverride`. Contains a slash, unlike the id of a conversation. */
   draftPlace?: string;
   placeholderOverride?: string;
   surfaceVariant?: SurfaceVariant;
   selectedImageStyle?: SelectedImageStyle | null;
   onClearImageStyle?: () => void;
-  /** Called after a send that carried the style. */
+  /** Called after a message with the style was sent. */
   onImageStyleSubmitted?: () => void;
 }
 
-/** Where every message is written. */
+/** The field for every message, with its attachments and tools. */
 export function ChatComposer({
   composerMinHeight = 36,
   hideAnonymousNotice = false,
@@ -148,7 +148,7 @@ export function ChatComposer({
 
   const slash = useSlashPalette(composer, { setText: changeText, continueText: replaceText });
   const mentions = useConnectorMentions(composer);
-  /** The first one that has a use for a key gets it. */
+  /** Each key goes to the first list that handles it. */
   const typingLists: TypingList[] = [slash, mentions];
 
   useQuotedReply((quote) => {
@@ -157,7 +157,7 @@ export function ChatComposer({
   });
 
   function focusText() {
-    // Whatever asked for it may have to go away first, and something else may have opened.
+    // Waits a frame, because the caller may still have to close. A dialog that has opened keeps the focus.
     requestAnimationFrame(() => {
       if (!isModalOpen()) editor.current?.focus();
     });
@@ -172,11 +172,11 @@ export function ChatComposer({
     slash.follow(next);
   }
 
-  /** For a text that does not come from the keyboard: the user goes on writing behind it. */
+  /** For text that isn't typed: also puts the caret and the focus after it. */
   function replaceText(next: string) {
     changeText(next);
     requestAnimationFrame(() => {
-      // They may be elsewhere by now.
+      // The composer may show another draft by now.
       if (editor.current?.getMarkdown() !== next) return;
       editor.current.setSelectionRange(next.length, next.length);
       if (!isModalOpen()) editor.current.focus();
@@ -221,8 +221,8 @@ export function ChatComposer({
       return;
     }
     const canSendNow = canSend || canSendQuestion;
-    // A key that is still held or pressed again after the send, maybe in the next message field, neither breaks a line
-    // nor sends again.
+    // After a send, holding Enter or pressing it again neither breaks a line nor sends again, even in the next message
+    // field.
     if (!event.repeat) isBreakingLines.current = !canSendNow && text !== '';
     if (isBreakingLines.current) return;
     event.preventDefault();
@@ -232,7 +232,7 @@ export function ChatComposer({
   function handlePaste(event: ClipboardEvent) {
     if (!event.clipboardData || isReadOnly) return;
     const pastedText = event.clipboardData.getData('text/plain');
-    // Spreadsheets copy their cells also as a picture. Where none is taken, the text is what is left.
+    // Spreadsheets also copy their cells as an image. If images aren't accepted, the text is pasted.
     const isTextOnly = surface.isImageInputBlocked && pastedText !== '';
     const pasted = isTextOnly ? [] : pastedFiles(event.clipboardData, new Date());
     const isLong =

@@ -12,11 +12,11 @@ test('blocks come before the typed text, and references move with it', () => {
   const message = composeMessage({ text: '  hello  ', references, blocks: [createPastedBlock('X')] });
   expect(message.text).toBe('X\n\nhello');
   expect(message.pastedBlocks).toMatchObject([{ start: 0, end: 1, language: 'Text', charCount: 1 }]);
-  // The second one reached into the white space that is gone.
+  // The second one included white space that was removed.
   expect(message.connectorReferences).toEqual([{ ...references[0], start: 3, end: 8 }]);
 });
 
-test('the chat finds every block again', () => {
+test('the chat can split the message into its blocks again', () => {
   const [template] = IMAGE_STYLE_TEMPLATES;
   if (!template) throw new Error('There are no styles');
   const style = { ...template, label: 'Style' };
@@ -28,7 +28,7 @@ test('the chat finds every block again', () => {
   expect(pastedBlocks[0]).toMatchObject({ imageStyleId: template.id, imageReferenceCount: 1 });
 });
 
-test('without typed text the message is its blocks', () => {
+test('without typed text, the message consists of its blocks', () => {
   const message = composeMessage({ text: ' \n', references: [reference(0, 1)], blocks: [createPastedBlock('X')] });
   expect(message).toMatchObject({ text: 'X', connectorReferences: [] });
 });

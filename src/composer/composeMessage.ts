@@ -5,7 +5,7 @@ import type { SelectedImageStyle } from '../render/imageStyles/imageStyle';
 import { buildImageStylePromptBlock } from './context/buildImageStylePromptBlock';
 
 interface MessageParts {
-  /** What the user typed, with the references to apps in it. */
+  /** What the user typed. `references` are the apps mentioned in it. */
   text: string;
   references?: readonly ConnectorReference[];
   blocks: readonly ComposerBlock[];
@@ -19,7 +19,7 @@ interface ComposedMessage {
   connectorReferences: ConnectorReference[];
 }
 
-/** Joins everything that has a text into the one text of a message, and notes where each block and reference lies. */
+/** Joins all parts into the text of one message. Returns it with the position of each block and reference. */
 export function composeMessage({ text, references = [], blocks, style, hasImage }: MessageParts): ComposedMessage {
   const pieces: string[] = [];
   const pastedBlocks: PastedBlock[] = [];

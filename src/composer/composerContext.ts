@@ -9,33 +9,33 @@ export interface Composer {
   surface: ComposerSurface;
   /** The place of the draft, see `composerDrafts.ts`. */
   place: string;
-  /** Lists for what is being typed hang from the card. */
+  /** The anchor for lists that open while the user types. */
   card: RefObject<HTMLElement | null>;
-  /** A menu that inserts something calls its `captureSelection` first, because it takes the focus. */
+  /** A menu that inserts something has to call `captureSelection` before it takes the focus. */
   editor: RefObject<ComposerEditorHandle | null>;
-  /** The user goes on writing. */
+  /** Puts the focus back into the text. */
   focusText(): void;
   appendText(text: string): void;
   openFilePicker(): void;
-  /** The connected apps that a message written here could mention, or null where it can mention none. */
+  /** The connected apps that a message written here can mention, or null if it can't mention any. */
   apps: readonly ConnectorConnection[] | null;
   openConnectorPicker(): void;
   showBanner(banner: ComposerBanner): void;
 }
 
-/** A list that opens for what is being typed, such as that of the commands. The text keeps the focus. */
+/** A list that opens while the user types, such as the slash commands. The text keeps the focus. */
 export interface TypingList {
-  /** With a `key`, as one of several. */
+  /** Needs a `key`, because it is rendered in an array. */
   element: ReactNode;
-  /** Answers whether the list used the key. */
+  /** Returns whether the list used the key. */
   handleKey(event: KeyboardEvent): boolean;
-  /** The ids of the list and of its highlighted row: readers hear that row while the text has the focus. */
+  /** The ids of the list and of its highlighted row, which screen readers announce while the text has the focus. */
   listed?: { listId: string; rowId: string };
 }
 
 export const ComposerContext = createContext<Composer | null>(null);
 
-/** For everything that stands inside a `ChatComposer`. */
+/** Returns the composer around a component. Throws outside of a `ChatComposer`. */
 export function useComposer(): Composer {
   const composer = use(ComposerContext);
   if (!composer) throw new Error('useComposer was called outside of a ChatComposer');

@@ -8,7 +8,7 @@ import { readAttachmentBytes } from '../render/message/attachments/readAttachmen
 import { isPreparing, type PendingAttachment, releaseAttachment } from './attachments/pendingAttachment';
 import type { EditorMemory } from './editor/composerEditor';
 
-/** What the user has gathered for one message. */
+/** The parts of an unsent message. */
 export interface ComposerDraft {
   text: string;
   blocks: readonly ComposerBlock[];
@@ -17,7 +17,7 @@ export interface ComposerDraft {
 
 export const EMPTY_DRAFT: ComposerDraft = { text: '', blocks: [], attachments: [] };
 
-/** A draft stays where it was written: each conversation has its own, and so have the places where a new chat can begin. */
+/** All drafts, by place. Each conversation has its own draft, and so has each place where a new chat can begin. */
 export const useDraftStore = create<Record<string, ComposerDraft>>()(() => ({}));
 const editorMemories = new Map<string, EditorMemory>();
 
@@ -29,7 +29,7 @@ export function changeDraft(place: string, changes: Partial<ComposerDraft>): voi
   useDraftStore.setState({ [place]: { ...readDraft(place), ...changes } });
 }
 
-/** Puts what was gathered before it in front of a draft. */
+/** Puts an earlier draft in front of the current one. */
 export function prependToDraft(place: string, { text, blocks, attachments }: ComposerDraft): void {
   const next = readDraft(place);
   changeDraft(place, {
@@ -39,7 +39,7 @@ export function prependToDraft(place: string, { text, blocks, attachments }: Com
   });
 }
 
-/** Takes a message that was sent out of its draft. While it was on its way, the user may have gone on writing. */
+/** Removes a sent message from its draft. The user may have continued writing in the meantime. */
 export function removeFromDraft(place: string, sent: ComposerDraft): void {
   const { text, blocks, attachments } = readDraft(place);
   changeDraft(place, {
@@ -50,8 +50,8 @@ export function removeFromDraft(place: string, sent: ComposerDraft): void {
 }
 
 /**
- * Notes what became of a file, wherever its draft is by now: another device may have deleted the conversation. False when
- * the user has removed the file.
+ * Stores the outcome of preparing a file. Finds the draft by the file, because it moves if another device deletes the
+ * conversation. Returns false if the user has removed the file.
  */
 export function settleAttachment(id: string, outcome: Pick<PendingAttachment, 'result' | 'error'>): boolean {
   const isMeant = (attachment: PendingAttachment) => attachment.id === id;
@@ -62,7 +62,7 @@ export function settleAttachment(id: string, outcome: Pick<PendingAttachment, 'r
   return true;
 }
 
-/** A new chat can begin on two pages, and has one draft. A picture is another matter. */
+/** Both pages for a new chat share one draft. Image creation has its own. */
 export function newChatPlace({ newChatSurface, activeProjectId }: ChatState): string {
   return `new/${newChatSurface === 'image' ? 'image' : 'chat'}/${activeProjectId ?? ''}`;
 }
@@ -75,7 +75,7 @@ export const notebookPlace = (notebookId: string) => `notebook/${notebookId}`;
 export const anonymousPlace = (place: string) => `anonymous/${place}`;
 export const isAnonymousPlace = (place: string) => place.startsWith('anonymous/');
 
-/** For the user's own switch: what they are writing for a new chat goes along. */
+/** Call this when the user switches anonymous mode: their draft for a new chat moves along. */
 export function switchAnonymousMode(isOn: boolean): void {
   const findPlace = () => {
     const chat = useChatStore.getState();
@@ -86,12 +86,12 @@ export function switchAnonymousMode(isOn: boolean): void {
   const draft = readDraft(from);
   setAnonymousMode(isOn);
   const to = findPlace();
-  // A file that is still being read has to stay.
+  // A file that is still being prepared can't be moved.
   if (selectedConversationId || from === to || draft.attachments.some(isPreparing)) return;
   changeDraft(from, EMPTY_DRAFT);
   prependToDraft(to, draft);
   for (const { result } of draft.attachments) {
-    // What is anonymous leaves nothing on the disk; the rest survives the end of the app.
+    // Anonymous drafts leave nothing on the disk. The files of all others are stored there, to survive a restart.
     if (result) void (isAnonymousPlace(to) ? forgetAttachedFile(result.id) : keepFile(result));
   }
   const memory = editorMemories.get(from);
@@ -103,7 +103,7 @@ async function keepFile({ id, url, mimeType }: Attachment): Promise<void> {
   await keepAttachedFile(id, new Blob([await readAttachmentBytes(url)], { type: mimeType }));
 }
 
-/** Lets go of the drafts in the places that the test names. */
+/** Deletes the drafts in all places for which `isGone` returns true. */
 export function discardDrafts(isGone: (place: string) => boolean): void {
   const kept = Object.entries(useDraftStore.getState()).filter(([place, { attachments }]) => {
     if (isGone(place)) attachments.forEach(releaseAttachment);
@@ -113,7 +113,7 @@ export function discardDrafts(isGone: (place: string) => boolean): void {
   for (const place of editorMemories.keys()) if (isGone(place)) editorMemories.delete(place);
 }
 
-/** The caret and the steps to undo, for as long as the draft is there. */
+/** Returns the caret and the undo history of a draft. They are kept as long as the draft. */
 export function editorMemoryOf(place: string): EditorMemory {
   const memory = editorMemories.get(place) ?? {};
   editorMemories.set(place, memory);

@@ -21,15 +21,15 @@ import {
   useDraftStore,
 } from './composerDrafts';
 
-/** By then the drafts are back, and the start is over. */
+/** By then the app has started, and all drafts are restored. */
 const TIDY_UP_DELAY_MS = 60_000;
 
-/** A draft on the disk. The content of its files lies there already, from the moment they were attached. */
+/** A draft as stored on the disk. The content of its files is stored separately, when they are attached. */
 interface StoredDraft extends Pick<ComposerDraft, 'text' | 'blocks'> {
   files: Omit<Attachment, 'url'>[];
 }
 
-/** For as long as the window is open, drafts are stored as they change, and end with their conversations. */
+/** Stores drafts when they change, and deletes them with their conversations, for the life of the window. */
 export function startDrafts(): void {
   const persist = persistDrafts('chat', restoreDraft);
   useDraftStore.subscribe((drafts, before) => {
@@ -57,7 +57,7 @@ function toStoredDraft(draft: ComposerDraft | undefined): StoredDraft | null {
   return { text: draft.text, blocks: draft.blocks, files };
 }
 
-/** Whole, or not yet: a draft without its files would take their place on the disk. */
+/** Waits for all files. A draft without them would be stored, and overwrite the complete one. */
 async function restoreDraft(place: string, stored: unknown): Promise<void> {
   const { text, blocks, files } = fieldsOf(stored);
   const attachments = await Promise.all((listOf(files) as StoredDraft['files']).map(restoreFile));
@@ -68,7 +68,7 @@ async function restoreDraft(place: string, stored: unknown): Promise<void> {
   });
 }
 
-/** Null for a file whose content is lost. */
+/** Returns null if the content of the file is lost. */
 async function restoreFile(facts: StoredDraft['files'][number]): Promise<PendingAttachment | null> {
   const content = await readAttachedFile(facts.id);
   if (!content) return null;
@@ -78,8 +78,8 @@ async function restoreFile(facts: StoredDraft['files'][number]): Promise<Pending
 }
 
 /**
- * What was written in a conversation or a project ends with it. When another device deletes the one that is open, the user
- * may be in the middle of a sentence, and finds it in a new chat.
+ * Deletes the drafts of deleted conversations and projects. If another device has deleted the open one, the user may be
+ * in the middle of a sentence, so the draft moves to a new chat.
  */
 function followDeletion(chat: ChatState, before: ChatState): void {
   const isShorter = (list: 'conversations' | 'projects') => chat[list].length < before[list].length;

@@ -9,13 +9,13 @@ import {
 } from './composerDrafts';
 import type { ComposerSurface } from './useComposerSurface';
 
-/** The draft of the place that the composer is in now: the given one, else that of the chat. */
+/** Returns the draft for the composer's current place: `ownPlace` if given, otherwise that of the chat. */
 export function useComposerDraft({ isAnonymous, hasSendOverride, ...surface }: ComposerSurface, ownPlace?: string) {
   const chat = surface.conversationId ?? surface.newChatPlace;
   const place = ownPlace ?? (isAnonymous ? anonymousPlace(chat) : chat);
   const draft = useDraftStore((drafts) => drafts[place] ?? EMPTY_DRAFT);
 
-  // Anonymous chats have ended when another chat has a composer.
+  // An anonymous chat has ended once a composer for another chat is shown.
   useEffect(() => {
     if (!isAnonymous && !hasSendOverride) discardDrafts(isAnonymousPlace);
   }, [isAnonymous, hasSendOverride]);

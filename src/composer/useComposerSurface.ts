@@ -8,11 +8,11 @@ import { newChatPlace } from './composerDrafts';
 
 export type SurfaceVariant = 'default' | 'image-creation';
 
-/** What the place of the composer and the current model allow. */
+/** Returns what is possible in the composer, depending on its place and the current model. */
 export function useComposerSurface(variant: SurfaceVariant, hasSendOverride: boolean) {
   const model = useChatStore((state) => state.currentModel);
   const selectedId = useChatStore((state) => state.selectedConversationId);
-  // Whoever takes over the sending shows no chat, though one may still be selected on another page.
+  // A page with a `sendOverride` shows no chat, even if one is still selected on another page.
   const conversationId = hasSendOverride ? null : selectedId;
   const conversation = useChatStore((state) => state.conversations.find(({ id }) => id === conversationId));
   const isAnonymousMode = useChatStore((state) => state.anonymousMode);
@@ -26,11 +26,11 @@ export function useComposerSurface(variant: SurfaceVariant, hasSendOverride: boo
   const isImageMode = variant === 'image-creation' || isImageModel;
   const takesReferenceImages = isImageModel && model.supportsImageReferences === true;
   const isEphemeral = conversation?.ephemeral === true;
-  // Whoever takes over the sending keeps what is sent.
+  // Messages to `sendOverride` are always stored.
   const isAnonymousAllowed = !hasSendOverride && projectId === null && (conversationId === null || isEphemeral);
   const isCommitteeMode = useCommitteeStore((state) => state.isCommitteeMode);
   useEffect(() => {
-    // Pictures are made by one model.
+    // Images are created by a single model.
     if (isImageMode && isCommitteeMode) useCommitteeStore.getState().setCommitteeMode(false);
   }, [isImageMode, isCommitteeMode]);
   const canSearchWeb = !isImageModel && isWebSearchAvailable(model);
@@ -44,20 +44,20 @@ export function useComposerSurface(variant: SurfaceVariant, hasSendOverride: boo
     isImageModel,
     isImageMode,
     takesReferenceImages,
-    /** Images can be asked for but not shown to this model. */
+    /** Images can be requested here, but not attached. */
     isImageInputBlocked: isImageMode && !takesReferenceImages,
     /** The message goes to several models at once. */
     isCommittee: isCommitteeMode && !isImageMode && !hasSendOverride,
     isAnonymousAllowed,
     isAnonymous: isAnonymousAllowed && (isAnonymousMode || isEphemeral),
-    /** The greeting, where sample questions fill the empty field. */
+    /** The start page, where the empty field shows sample questions. */
     isHome: conversationId === null && newChatSurface === 'home' && !hasSendOverride,
-    /** Conversations of the agent mode come from other devices, and only those can go on with them. */
+    /** Conversations of the agent mode come from other devices, and can only be continued there. */
     isReadOnly: conversation?.kind === 'work' && !WORK_MODE_ENABLED,
     canSearchWeb,
-    /** A model on the user's own key searches with a key of its own. */
+    /** With a model on the user's own key, web search needs its own key. */
     needsSearchKey: !canSearchWeb && !isImageModel && model.source !== 'cloud' && !hasSearchKey,
-    /** Models that search by themselves need no switch in sight. */
+    /** Models that search automatically need no visible switch. */
     showsWebSearchChip: canSearchWeb && !modelHasNativeWebSearch(model),
   };
 }

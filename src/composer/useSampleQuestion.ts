@@ -5,7 +5,10 @@ import { useRotatingText } from '../kit/useRotatingText';
 
 const TEXT_COUNT = 20;
 
-/** The line that invites to write, in turns with sample questions. Enter sends a question that stands there. */
+/**
+ * Returns the text for the empty field of the start page: an invitation to write, then sample questions, in rotation.
+ * Enter sends the question that is shown.
+ */
 export function useSampleQuestion({ isPaused }: { isPaused: boolean }) {
   const { t, locale } = useLocale();
   // biome-ignore lint/correctness/useExhaustiveDependencies: the texts follow the language
@@ -16,7 +19,7 @@ export function useSampleQuestion({ isPaused }: { isPaused: boolean }) {
   const { text, ref } = useRotatingText<HTMLDivElement>(texts, { intervalMs: 6000, fadeMs: 500, paused: isPaused });
   return {
     text,
-    /** The invitation itself is no question. */
+    /** False for the invitation, which isn't a question. */
     canSend: text !== '' && text !== t('chat.input.rotating.0'),
     ref,
   };

@@ -15,24 +15,30 @@ import { composeMessage } from './composeMessage';
 import type { Composer } from './composerContext';
 import { type ComposerDraft, prependToDraft, readDraft, removeFromDraft } from './composerDrafts';
 
-/** A message as the composer hands it over. */
+/** A message as it is passed to `sendOverride`. */
 export interface ComposerSubmission {
   text: string;
   attachments?: Attachment[];
   pastedBlocks?: PastedBlock[];
 }
 
-/** Takes over every send. False, after a word about the reason, or a rejection leaves the message with the user. */
+/**
+ * Sends messages in place of the chat. The message stays in the draft if this rejects, or resolves to false. Show the
+ * reason before resolving to false.
+ */
 export type SendOverride = (submission: ComposerSubmission) => Promise<boolean>;
 
 interface SubmitOptions {
   style: SelectedImageStyle | null;
   sendOverride?: SendOverride;
-  /** The message is on its way, and has left its draft. */
+  /** Called once the message is being sent and was removed from its draft. */
   onSent: () => void;
 }
 
-/** The step from a draft to a message: what stands in it, and who gets it. A refusal leaves the draft with the user. */
+/**
+ * Turns the draft into a message and sends it to the chat, the committee or `sendOverride`. If the message is refused,
+ * it stays in the draft.
+ */
 export function useSubmitComposer(
   { surface, apps, place, editor }: Composer,
   { style, sendOverride, onSent }: SubmitOptions,
@@ -40,7 +46,7 @@ export function useSubmitComposer(
   const [isSubmitting, setIsSubmitting] = useState(false);
   const { model } = surface;
 
-  /** For whoever needs a moment to say whether they take the message. */
+  /** Waits until `send` has accepted the message before removing it from the draft. */
   async function delegate(send: () => Promise<boolean>) {
     const draft = readDraft(place);
     setIsSubmitting(true);
@@ -63,14 +69,14 @@ export function useSubmitComposer(
     onSent();
   }
 
-  /** The chat would drop a message to a model that can't be used. */
+  /** Whether the model can be used. Otherwise the chat would drop the message. */
   function canModelAnswer(): boolean {
     if (ensureModelAccess(model, isModelUsable)) return true;
     if (model.source !== 'api-key') showToast(t('common.action_failed'), 'error');
     return false;
   }
 
-  /** Since the apps were mentioned, one may have been disconnected, or a model chosen that reaches none. */
+  /** Whether all mentioned apps can still be reached. One may have been disconnected since, or the model changed. */
   function canFollow(references: readonly ConnectorReference[]): boolean {
     const isThere = ({ connectionId, connectorId }: ConnectorReference) =>
       apps?.some(({ id, connector_id }) => id === connectionId && connector_id === connectorId);
@@ -84,15 +90,15 @@ export function useSubmitComposer(
   }
 
   /**
-   * A conversation may turn out only now to take no message: when it can't be read from the disk, or when it was still
-   * being read and an earlier message came first.
+   * Sends the message to the chat, and returns it to the draft if the conversation can't take it. That happens if it
+   * can't be read from the disk, or if an earlier message was sent while it was still loading.
    */
   async function sendToChat(...message: Parameters<ChatStore['sendMessage']>) {
     const draft = readDraft(place);
     const answer = useChatStore.getState().sendMessage(...message);
     letGoOf(draft);
     if (await answer) return;
-    // The user may have gone on writing.
+    // Puts it in front of what the user has written since.
     prependToDraft(place, draft);
   }
 
@@ -104,7 +110,7 @@ export function useSubmitComposer(
       const snapshot = editor.current?.getSubmissionSnapshot() ?? { text, references: [] };
       if (!canFollow(snapshot.references)) return;
       if (surface.isImageInputBlocked && attachments.length > 0) {
-        // They were added for another model.
+        // The images were added for another model.
         refuseImages(model);
         return;
       }
@@ -128,7 +134,7 @@ export function useSubmitComposer(
       editor.current?.clearConnectorReferences();
     },
 
-    /** Sends one of the questions that stand in the empty field. */
+    /** Sends the sample question that is shown in the empty field. */
     sendQuestion(question: string): void {
       if (surface.isCommittee) askPanel(question, { typedText: question, hasAttachments: false });
       else if (canModelAnswer()) void useChatStore.getState().sendMessage(question);

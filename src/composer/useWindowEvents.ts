@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
 
-/** Other parts of the window reach a component by events. */
+/** Calls the handlers for events that other parts of the app dispatch on the window. */
 export function useWindowEvents(handlers: Record<string, (event: CustomEvent) => unknown>): void {
   const handle = useEffectEvent((event: Event) => void handlers[event.type]?.(event as CustomEvent));
   const names = Object.keys(handlers).join(' ');

@@ -45,7 +45,7 @@ export function AttachmentChipRow({ attachments, onRemove }: AttachmentChipRowPr
   );
 }
 
-/** A wheel that only turns up and down reaches the files beyond the edge, too. */
+/** Lets a mouse wheel that only scrolls vertically scroll the row sideways. */
 function turnSideways(event: WheelEvent): void {
   const row = event.currentTarget as HTMLElement;
   if (event.deltaX !== 0 || event.ctrlKey || row.scrollWidth <= row.clientWidth) return;
@@ -53,7 +53,7 @@ function turnSideways(event: WheelEvent): void {
   row.scrollBy({ left: event.deltaY });
 }
 
-/** Shows what was made of the picture: the picked one may be so large that drawing it stops the page. */
+/** Shows the scaled image: the original may be so large that rendering it freezes the page. */
 function ImageTile({ attachment }: { attachment: PendingAttachment }) {
   const { t } = useLocale();
   const [isOpen, setIsOpen] = useState(false);

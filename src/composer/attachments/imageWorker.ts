@@ -1,4 +1,4 @@
-// Runs beside the page, which a large photo would stop for seconds.
+// Web worker, because scaling a large photo would freeze the page for seconds.
 
 const IMAGE_MAX_SIDE = 2048;
 const UNCHANGED_IMAGE_MAX_BYTES = 4 * 1024 * 1024;
@@ -7,7 +7,7 @@ const THUMBNAIL_MAX_SIDE = 200;
 const THUMBNAIL_JPEG_QUALITY = 0.7;
 
 export interface ScaledImage {
-  /** A PNG or a JPEG; the given file itself where that is one already, and small enough. */
+  /** A PNG or JPEG. The given file itself if it is one already and small enough. */
   content: Blob;
   thumbnail: Blob;
   width: number;
@@ -15,7 +15,7 @@ export interface ScaledImage {
 }
 
 addEventListener('message', async ({ data: file }: MessageEvent<Blob>) => {
-  // Null for what can't be decoded.
+  // Null for an image that can't be decoded.
   postMessage(await scaleImage(file).catch(() => null));
 });
 
@@ -30,7 +30,7 @@ async function scaleImage(file: Blob): Promise<ScaledImage> {
   const isPng = file.type === 'image/png';
   if (isSmall && (isPng || file.type === 'image/jpeg')) return { content: file, thumbnail, width, height };
   const png = isPng ? await scaled.convertToBlob() : null;
-  // Some models refuse larger pictures, and photos are the only ones that get there.
+  // Some models refuse larger images. Only photos are that large as a PNG.
   const content = png && png.size <= UNCHANGED_IMAGE_MAX_BYTES ? png : await toJpeg(scaled, IMAGE_JPEG_QUALITY);
   return { content, thumbnail, width, height };
 }
@@ -45,7 +45,7 @@ function drawScaled(image: ImageBitmap | OffscreenCanvas, maxSide: number): Offs
   return canvas;
 }
 
-/** JPEG has no transparency and would turn it black. */
+/** Fills transparent areas with white. JPEG has no transparency and would turn them black. */
 function toJpeg(canvas: OffscreenCanvas, quality: number): Promise<Blob> {
   const context = contextOf(canvas);
   context.globalCompositeOperation = 'destination-over';

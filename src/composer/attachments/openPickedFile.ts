@@ -5,8 +5,8 @@ import { readAttachmentBytes } from '../../render/message/attachments/readAttach
 const NEW_WINDOW_LOAD_MS = 60_000;
 
 /**
- * Shows a picked file in the system's own app for it, or in a new window where there is no system to ask. Where a copy of
- * it has an address already, that is shown: the user may have changed the file since, or moved it away.
+ * Opens a picked file in the system's app for it, or in a new window of the browser. The desktop app opens the copy at
+ * `copyUrl` if there is one, because the user may have changed or moved the file since.
  */
 export async function openPickedFile(file: File, copyUrl?: string): Promise<void> {
   const { desktopBridge } = window;
@@ -18,7 +18,7 @@ export async function openPickedFile(file: File, copyUrl?: string): Promise<void
     } catch (error) {
       console.warn(`[composer] Could not open ${file.name}:`, error);
     }
-    // The desktop app gives its pages no new windows.
+    // Not in a new window: the desktop app doesn't allow its pages to open any.
     showToast(t('common.action_failed'), 'error');
     return;
   }

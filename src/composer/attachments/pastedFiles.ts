@@ -1,6 +1,6 @@
 import { attachmentKind } from '../../../common/attachmentKind';
 
-/** The files of a paste. Pictures have no name of their own there, so they get one from the time. */
+/** Returns the files of a paste. Pasted images have no name of their own, so they are named after the time. */
 export function pastedFiles(clipboard: DataTransfer, now: Date): File[] {
   const stamp = now.toISOString().replace(/[:.]/g, '-').slice(0, 19);
   return [...clipboard.items]

@@ -4,12 +4,12 @@ import type { Attachment } from '../../foundation/records/attachment';
 import { t } from '../../i18n/translate';
 import { prepareAttachment } from './prepareAttachment';
 
-/** A picked file on its way to becoming an attachment: prepared once it has a result, unless it has an error. */
+/** A picked file that is being prepared as an attachment, until it has a result or an error. */
 export interface PendingAttachment {
   id: string;
   file: File;
   result: Attachment | null;
-  /** A sentence for the user. */
+  /** A message for the user. */
   error: string | null;
 }
 

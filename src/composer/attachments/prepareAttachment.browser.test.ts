@@ -26,14 +26,14 @@ test.each([
   expect(Math.max(thumbnail.naturalWidth, thumbnail.naturalHeight)).toBe(200);
 });
 
-test('what was transparent becomes white, not black, where JPEG takes over', async () => {
+test('transparent areas become white in a JPEG', async () => {
   const { url } = await prepareAttachment(await imageFile(20, 20, 'image/webp', ''));
   const context = new OffscreenCanvas(20, 20).getContext('2d');
   context?.drawImage(await loadImage(url), 0, 0);
   expect([...(context?.getImageData(10, 10, 1, 1).data ?? [])]).toEqual([255, 255, 255, 255]);
 });
 
-test('a photo that is too large as a PNG becomes a JPEG, and a drawing becomes a picture', async () => {
+test('a photo that is too large as a PNG becomes a JPEG, and an SVG becomes a PNG', async () => {
   const canvas = new OffscreenCanvas(2500, 1250);
   const noise = new ImageData(2500, 1250);
   for (let index = 0; index < noise.data.length; index++)
@@ -47,7 +47,7 @@ test('a photo that is too large as a PNG becomes a JPEG, and a drawing becomes a
   expect(await prepareAttachment(drawing)).toMatchObject({ mimeType: 'image/png', width: 30, height: 20 });
 });
 
-test('other files keep their content, and a file that is too large or empty says so', async () => {
+test('other files keep their content, and unusable files are refused with the reason', async () => {
   const photo = await prepareAttachment(new File(['heic'], 'photo.heic', { type: 'image/heic' }));
   expect(photo).toMatchObject({ mimeType: 'image/heic', sizeBytes: 4, thumbnailBase64: null });
   expect(await (await fetch(photo.url)).text()).toBe('heic');

@@ -14,8 +14,8 @@ const MAX_ATTACHMENT_BYTES = DEFAULT_ATTACHMENT_BUDGET.perFileBytes;
 const COPY_MAX_BYTES = 4 * 1024 * 1024;
 
 /**
- * Reads a picked file into the record that travels with a message; rejects with a sentence for the user. With `isKept` it
- * survives the end of the app from then on.
+ * Turns a picked file into an attachment. Rejects with a message for the user. With `isKept`, the file is also stored
+ * on the disk, so that it survives a restart of the app.
  */
 export async function prepareAttachment(file: File, { isKept = false } = {}): Promise<Attachment> {
   const fileName = plainName(file.name);
@@ -50,7 +50,7 @@ export async function prepareAttachment(file: File, { isKept = false } = {}): Pr
   };
 }
 
-/** The attachment as a user's message keeps it. */
+/** Returns the attachment as it is stored with a user's message. */
 export function toMessageAttachment(prepared: Attachment): Attachment {
   const { id, fileName, mimeType, sizeBytes, url, thumbnailBase64, width, height } = prepared;
   return {
@@ -73,11 +73,11 @@ async function assertReadable(file: File, name: string): Promise<void> {
     .arrayBuffer()
     .catch(() => null);
   if (!start) throw new Error(t('upload.error.unreadable', { name }));
-  // No model takes it.
+  // No model accepts an empty file.
   if (start.byteLength === 0) throw new Error(t('upload.error.empty', { name }));
 }
 
-/** Without a copy on the disk: people go on editing what they have attached, or move it away. */
+/** Copies a small file that has no copy on the disk, because the user may edit or move it after attaching it. */
 async function copySmall(file: File): Promise<Blob> {
   return file.size <= COPY_MAX_BYTES ? new Blob([await file.arrayBuffer()], { type: file.type }) : file;
 }

@@ -5,7 +5,7 @@ import type { ScaledImage } from './imageWorker';
 
 const SVG_MAX_SIDE = 2048;
 
-/** The picked image, and a small one of it, in a type and size that every model takes. */
+/** Returns the picked image and a thumbnail, in a format and size that every model accepts. */
 export async function reencodeImage(file: File): Promise<ScaledImage> {
   const worker = new Worker(new URL('./imageWorker.ts', import.meta.url), { type: 'module' });
   try {
@@ -19,7 +19,7 @@ export async function reencodeImage(file: File): Promise<ScaledImage> {
   } catch (error) {
     console.warn(`[composer] ${file.name} could not be scaled:`, error);
   } finally {
-    // Its memory held the whole picture.
+    // Frees the memory of the whole image.
     worker.terminate();
   }
   throw new Error(t('upload.error.image'));
@@ -27,7 +27,7 @@ export async function reencodeImage(file: File): Promise<ScaledImage> {
 
 const mimeTypeOf = ({ type }: File) => (type === 'image/jpg' ? 'image/jpeg' : type);
 
-/** Only pages can decode drawings. One without a size of its own still gives a picture. */
+/** Draws an SVG as a PNG, even if it has no size of its own. Workers can't decode SVG. */
 async function drawSvg(file: File): Promise<Blob> {
   const image = await loadImage(await blobToDataUrl(file));
   const scale = Math.min(1, SVG_MAX_SIDE / Math.max(image.naturalWidth, image.naturalHeight));

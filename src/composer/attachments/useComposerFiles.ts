@@ -8,13 +8,13 @@ import { type PendingAttachment, preparePending, releaseAttachment, toPendingAtt
 
 const MAX_ATTACHMENTS_PER_MESSAGE = 10;
 
-/** The files of the draft in this place, with what the current model and style take of them. */
+/** Returns functions that add and remove the files of a draft, as far as the current model and style accept them. */
 export function useComposerFiles(place: string, surface: ComposerSurface, hasStyle: boolean) {
   const { model, isImageMode, isImageInputBlocked, isReadOnly } = surface;
   const read = () => readDraft(place).attachments;
   const update = (attachments: readonly PendingAttachment[]) => changeDraft(place, { attachments });
 
-  /** Shows the files at once and prepares them one after another, wherever the user is meanwhile. */
+  /** Shows the files at once and prepares them one by one, even if the user switches to another chat. */
   async function add(files: readonly File[]): Promise<void> {
     const added = files.map(toPendingAttachment);
     update([...read(), ...added]);
@@ -25,7 +25,7 @@ export function useComposerFiles(place: string, surface: ComposerSurface, hasSty
   }
 
   return {
-    /** What can't be taken is left out, with a word about it. */
+    /** Leaves out files that aren't accepted, and shows the reason. */
     addComposerFiles(files: readonly File[]): void {
       if (files.length === 0 || isReadOnly) return;
       if (isImageInputBlocked) {
@@ -43,7 +43,7 @@ export function useComposerFiles(place: string, surface: ComposerSurface, hasSty
       if (room > 0) void add(accepted.slice(0, room));
     },
 
-    /** Removes the files that the test does not keep. */
+    /** Removes all files for which `isKept` returns false. */
     keepFiles(isKept: (attachment: PendingAttachment) => boolean): void {
       const removed = read().filter((item) => !isKept(item));
       update(read().filter(isKept));
@@ -52,7 +52,7 @@ export function useComposerFiles(place: string, surface: ComposerSurface, hasSty
   };
 }
 
-/** Says that the model takes no pictures. */
+/** Shows that the model doesn't accept images. */
 export function refuseImages({ displayName }: ModelDescriptor): void {
   showToast(t('chat.input.vision.unsupported', { model: displayName }), 'error');
 }

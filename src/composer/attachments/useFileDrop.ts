@@ -1,8 +1,8 @@
 import { type RefObject, useEffect, useEffectEvent, useState } from 'react';
 
 /**
- * Takes files that are dropped anywhere beside the composer, too, because few aim at it. Answers whether some are on their way.
- * Where they are not welcome, nothing invites to drop them.
+ * Also accepts files that are dropped beside the composer, because few users aim at it. Returns whether files are being
+ * dragged over the area. Returns false if they aren't welcome, so that nothing invites to drop them.
  */
 export function useFileDrop(
   composer: RefObject<HTMLElement | null>,
@@ -15,7 +15,7 @@ export function useFileDrop(
   useEffect(() => {
     const area = composer.current?.closest<HTMLElement>('.qv-web-main') ?? composer.current;
     if (!area) return;
-    // Every child of the area that the pointer crosses sends an enter and a leave of its own.
+    // Each child element also fires enter and leave events, so these are counted.
     let depth = 0;
     const enterDepth = (next: number) => {
       depth = Math.max(0, next);

@@ -48,7 +48,7 @@ export function AnnotationCanvas({ selection, style, history }: AnnotationCanvas
     drawAnnotations(context, [...annotations, ...live], selection, held ? { index: held.index, outline } : undefined);
   }, [selection, annotations, drawing, held, color, thickness]);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the history changes with every drawing
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `history` is a new object in every render
   useEffect(() => {
     if (!held) return;
     const onKeyDown = (event: globalThis.KeyboardEvent) => {
@@ -67,13 +67,13 @@ export function AnnotationCanvas({ selection, style, history }: AnnotationCanvas
     const index = hitTestAnnotation(annotations, point);
     const annotation = annotations[index];
     if (annotation) {
-      // A press is a step of its own, whether the annotation moves or not.
+      // Starts a new undo step, even if the annotation isn't moved.
       history.change((current) => current);
       setHeld({ index, grabbedAt: { x: point.x - annotation.x, y: point.y - annotation.y } });
     } else if (activeTool === 'rect') {
       setDrawing({ from: point, to: point });
     } else if (activeTool === 'text' && !textAnchor) {
-      // The press would take the focus away from the new field again.
+      // Otherwise the press would take the focus from the new text field.
       event.preventDefault();
       setTextAnchor(point);
       return;
@@ -100,7 +100,7 @@ export function AnnotationCanvas({ selection, style, history }: AnnotationCanvas
     setHeld(null);
     if (!drawing) return;
     setDrawing(null);
-    // The last move may not be drawn yet.
+    // The last move may not be rendered yet.
     const rect = rectBetween(drawing.from, { x: event.clientX, y: event.clientY });
     if (rect.w <= MIN_RECT_SIDE || rect.h <= MIN_RECT_SIDE) return;
     history.change((current) => [...current, { type: 'rect', ...rect, color, thickness }]);
@@ -113,7 +113,7 @@ export function AnnotationCanvas({ selection, style, history }: AnnotationCanvas
     const context = canvas.current?.getContext('2d');
     if (!text || !context) return;
     context.font = annotationFont(fontSize);
-    // The text stays exactly where it was written.
+    // Keeps the text exactly where it was written.
     const { width, fontBoundingBoxAscent } = context.measureText(text);
     const x = textAnchor.x - width / 2;
     const y = lineTop(textAnchor, fontSize) + fontBoundingBoxAscent;
@@ -154,7 +154,7 @@ export function AnnotationCanvas({ selection, style, history }: AnnotationCanvas
   );
 }
 
-/** Of a text whose caret shall stand at the point. */
+/** Returns the top of a text field whose caret should be at the point. */
 function lineTop({ y }: Point, fontSize: number): number {
   return y - fontSize * 0.65 - 4;
 }

@@ -7,7 +7,7 @@ import { TooltipButton } from '../../kit/tooltips/TooltipButton';
 const TOOLTIP_DELAY = 200;
 
 interface AnnotationToolbarProps {
-  /** The middle of its upper edge. */
+  /** The middle of the toolbar's upper edge. */
   anchor: { x: number; y: number };
   style: AnnotationStyle;
   onStyleChange: (change: Partial<AnnotationStyle>) => void;
@@ -57,9 +57,9 @@ export function AnnotationToolbar({ anchor, style, onStyleChange, canUndo, canRe
   return (
     <div
       className="qv-annotation-toolbar"
-      // A selection at the edge of the window must not take its tools out of reach.
+      // Keeps the toolbar inside the window if the selection is at its edge.
       style={{ left: `clamp(160px, ${anchor.x}px, 100vw - 160px)`, top: Math.max(8, anchor.y) }}
-      // Or it would begin a new selection.
+      // Otherwise a press would start a new selection.
       onPointerDown={(event) => event.stopPropagation()}
     >
       <div>
@@ -86,7 +86,7 @@ export function AnnotationToolbar({ anchor, style, onStyleChange, canUndo, canRe
               aria-label={color}
               aria-pressed={color === style.color}
               style={{ background: color, color: colorLuminance(color) < 0.5 ? 'white' : 'black' }}
-              // A text that is being written keeps the focus, and takes the colour.
+              // Keeps the focus in the text that is being written, which gets the new colour.
               onMouseDown={(event) => event.preventDefault()}
               onClick={() => onStyleChange({ color })}
             >

@@ -19,7 +19,7 @@ export function ScreenshotLoupe({ snapshot, pointer, onPick }: ScreenshotLoupePr
   const [color, setColor] = useState<string | null>(null);
   const { x, y } = pointer;
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the caller only keeps the colour
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `onPick` only stores the colour
   useLayoutEffect(() => {
     const context = canvas.current?.getContext('2d', { willReadFrequently: true });
     if (!context || !snapshot) return;
@@ -53,7 +53,7 @@ export function ScreenshotLoupe({ snapshot, pointer, onPick }: ScreenshotLoupePr
   );
 }
 
-/** Of the pixel in the middle. */
+/** Returns the colour of the pixel in the middle. */
 function pickLoupeColor(context: CanvasRenderingContext2D): string {
   const rgb = context.getImageData(SIZE / 2, SIZE / 2, 1, 1).data.slice(0, 3);
   return `#${[...rgb].map((part) => part.toString(16).padStart(2, '0')).join('')}`.toUpperCase();

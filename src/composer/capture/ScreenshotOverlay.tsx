@@ -20,7 +20,9 @@ interface ScreenshotOverlayProps {
   onCancel: () => void;
 }
 
-/** Lets the user cut out and mark a part of the app's own window, where no host can capture the screen. */
+/**
+ * Lets the user select and annotate a part of the app's own window. For browsers, where no host can capture the screen.
+ */
 export function ScreenshotOverlay({ onCapture, onCancel }: ScreenshotOverlayProps) {
   const [snapshot, setSnapshot] = useState<HTMLCanvasElement | null>(null);
   const [selection, setSelection] = useState<SelectionRect | null>(null);
@@ -34,7 +36,7 @@ export function ScreenshotOverlay({ onCapture, onCancel }: ScreenshotOverlayProp
   useEffect(() => {
     const page = document.getElementById('root') ?? document.body;
     const size = { width: window.innerWidth, height: window.innerHeight };
-    // Without a picture the overlay still opens; confirming then cancels.
+    // If this fails, the overlay still opens, but confirming cancels.
     renderElementToCanvas(page, { scale: window.devicePixelRatio || 1, ...size }).then(setSnapshot, () => {});
   }, []);
 
@@ -92,7 +94,7 @@ export function ScreenshotOverlay({ onCapture, onCancel }: ScreenshotOverlayProp
       else onCancel();
     } else if (key === 'enter') void confirm();
     else if (hasModifier && key === 'c' && !selected && pickedColor.current) {
-      // Copying may be refused; the colour stays in sight.
+      // The browser may refuse this, but the colour is still visible.
       navigator.clipboard.writeText(pickedColor.current).catch(() => {});
     } else if (hasModifier && (key === 'y' || (key === 'z' && event.shiftKey))) history.redo();
     else if (hasModifier && key === 'z') history.undo();
@@ -156,7 +158,10 @@ function isInside({ x, y, w, h }: SelectionRect, point: { x: number; y: number }
   return point.x >= x && point.x <= x + w && point.y >= y && point.y <= y + h;
 }
 
-/** While the overlay is open, its keys reach nothing else. The handler answers whether it used the key. */
+/**
+ * Handles the keys while the overlay is open. `handle` returns whether it used the key, which then reaches nothing
+ * else.
+ */
 function useKeys(handle: (event: KeyboardEvent) => boolean) {
   const onKey = useEffectEvent(handle);
   useEffect(() => {

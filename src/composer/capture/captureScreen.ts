@@ -1,15 +1,15 @@
 import { getScreenshotToolLabels } from './getScreenshotToolLabels';
 
-/** The text that tells the user why there is no picture. */
+/** The key of the text that tells the user why there is no image. */
 export type CaptureFailure = 'screenshot.refused' | 'screenshot.failed';
 
 interface CaptureOptions {
   onFailure: (reason: CaptureFailure) => void;
-  /** What the console says before the reason: when the desktop has no picture, and when the host doesn't answer. */
+  /** Log texts for the two kinds of failure: the desktop returned no image, or the host didn't respond. */
   logs: { noPicture: string; noAnswer: string };
 }
 
-/** Lets the user choose a part of the screen, as a data URL. Null when there is none, maybe because they didn't want one. */
+/** Lets the user select a part of the screen. Returns its data URL, or null if it failed or the user cancelled. */
 export async function captureScreen({ onFailure, logs }: CaptureOptions): Promise<string | null> {
   try {
     const answer = await window.desktopBridge?.invoke('screen:start-capture', { labels: getScreenshotToolLabels() });

@@ -7,7 +7,7 @@ export async function copyScreenshot(screenshot: File): Promise<void> {
     await copyImage(new Uint8Array(await screenshot.arrayBuffer()));
     showToast(t('screenshot.copied_to_clipboard'));
   } catch (error) {
-    // The picture is in the message all the same.
+    // Only logged, because the image is already attached to the message.
     console.error('[screenshot] Clipboard copy failed:', error);
   }
 }

@@ -15,7 +15,7 @@ export interface FontFaceSource {
   format?: keyof typeof FONT_FORMAT_MIME_TYPES;
 }
 
-/** Font rules that carry their fonts inside, for `ElementCaptureOptions.fontEmbedCss`. */
+/** Returns font rules that contain their fonts, for `ElementCaptureOptions.fontEmbedCss`. */
 export async function embedFontFaces(fonts: readonly FontFaceSource[]): Promise<string> {
   const rules = await Promise.all(fonts.map(embedFontFace));
   return rules.join('\n');

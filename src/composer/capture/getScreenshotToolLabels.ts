@@ -2,7 +2,7 @@ import type { ScreenshotLabels } from '../../../common/bridge/bridgeTypes';
 import { detectPlatform } from '../../foundation/device/runtime';
 import { t } from '../../i18n/translate';
 
-/** The texts of the host's capture overlay, which has no catalogue of its own. */
+/** Returns the translated texts of the host's capture overlay, which has no translations itself. */
 export function getScreenshotToolLabels(): ScreenshotLabels {
   const shortcut = detectPlatform() === 'mac' ? '⌘+C' : 'Ctrl+C';
   return {

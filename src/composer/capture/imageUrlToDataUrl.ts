@@ -6,7 +6,7 @@ export async function imageUrlToDataUrl(url: string): Promise<string> {
   return fetchAsDataUrl(url, `Failed to read image blob: ${url}`);
 }
 
-/** Servers often report a general type for fonts, so the given one replaces it. */
+/** Replaces the type that the server reports, which is often a generic one for fonts. */
 export async function fontUrlToDataUrl(url: string, mimeType = 'font/woff2'): Promise<string> {
   const dataUrl = await fetchAsDataUrl(url, `Failed to read font blob: ${url}`);
   return dataUrl.replace(/^data:[^;,]*/, `data:${mimeType}`);
@@ -14,7 +14,7 @@ export async function fontUrlToDataUrl(url: string, mimeType = 'font/woff2'): Pr
 
 async function fetchAsDataUrl(url: string, failureMessage: string): Promise<string> {
   const response = await fetchInTime(url);
-  // The page that a server sends in place of a missing file must not pass for the file.
+  // Otherwise an error page would be used as the file.
   if (!response.ok) throw new Error(failureMessage);
   return readAsDataUrl(await response.blob(), failureMessage);
 }

@@ -1,6 +1,6 @@
-/** Writes the resolved styles of an element and everything in it into its clone, which then looks the same anywhere. */
+/** Copies the computed styles of an element and its content into its clone, which then looks the same anywhere. */
 export function inlineComputedStyles(source: Element, clone: Element): void {
-  // Paired before the pseudo-elements add children to the clone.
+  // Read before the pseudo-elements are added to the clone as children.
   const clonedChildren = [...clone.children];
   clone.setAttribute('style', toInlineStyle(getComputedStyle(source)));
   const before = pseudoElementAsSpan(source, '::before');

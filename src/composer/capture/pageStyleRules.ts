@@ -1,4 +1,4 @@
-/** The rules of all style sheets of the page, without its fonts: a drawn image can't load those. */
+/** Returns the rules of all style sheets of the page, without its fonts: an SVG image can't load those. */
 export function pageStyleRules(): string {
   return pageRules()
     .filter((rule) => !(rule instanceof CSSFontFaceRule))
@@ -19,7 +19,7 @@ function rulesOf(sheet: CSSStyleSheet): CSSRule[] {
   try {
     rules = sheet.cssRules;
   } catch {
-    // A style sheet of another server keeps its rules to itself.
+    // The browser hides the rules of a style sheet from another origin.
     return [];
   }
   return [...rules].flatMap((rule) => {

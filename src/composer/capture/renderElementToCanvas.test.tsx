@@ -8,7 +8,7 @@ function pixel(canvas: HTMLCanvasElement, x: number, y: number): number[] {
   return [...(canvas.getContext('2d')?.getImageData(x, y, 1, 1).data ?? [])];
 }
 
-test('a hidden, shifted element is drawn whole, with its scrolled part and its pseudo-elements', async () => {
+test('a hidden, shifted element is drawn completely, with its scrolled part and its pseudo-elements', async () => {
   const { container } = await render(
     <>
       <style>{`
@@ -38,7 +38,7 @@ test('a hidden, shifted element is drawn whole, with its scrolled part and its p
   expect(await renderElementToDataUrl(card, 'webp')).toMatch(/^data:image\/png/);
 });
 
-test('fonts are embedded under the type of their format, and a missing one is an error', async () => {
+test('fonts are embedded with the MIME type of their format, and a missing one is an error', async () => {
   const url = URL.createObjectURL(new Blob(['font'], { type: 'text/plain' }));
   const css = await embedFontFaces([{ family: 'Test', url, weight: 400, format: 'truetype' }]);
   expect(css).toContain('src: url(data:font/ttf;base64,Zm9udA==) format("truetype")');

@@ -1,20 +1,20 @@
 import { inlineComputedStyles } from './inlineComputedStyles';
 
 export interface ElementCaptureOptions {
-  /** Device pixels for each CSS pixel; 2 when absent. */
+  /** Device pixels for each CSS pixel. Default: 2. */
   scale?: number;
   backgroundColor?: string;
-  /** In CSS pixels; the element's layout width when absent. */
+  /** In CSS pixels. Default: the element's layout width. */
   width?: number;
-  /** In CSS pixels; the element's whole scroll height when absent. */
+  /** In CSS pixels. Default: the element's whole scroll height. */
   height?: number;
-  /** Keeps only the styles that the elements carry inline. */
+  /** Uses only the inline styles of the elements. */
   skipInlineStyles?: boolean;
-  /** Font rules from `embedFontFaces`: the drawn image loads nothing by itself. */
+  /** Font rules from `embedFontFaces`: an SVG image can't load any files. */
   fontEmbedCss?: string;
 }
 
-/** An element that its owner hides, moves or fades is still drawn plainly, from its top left corner. */
+/** Draws an element from its top left corner, even if the page hides, moves or fades it. */
 const PLAIN_LOOK = {
   overflow: 'visible',
   position: 'static',
@@ -25,10 +25,13 @@ const PLAIN_LOOK = {
   top: 'auto',
 };
 
-/** Colour codes of a terminal, half an emoji: XML holds none of them, and one would spoil the whole picture. */
+/**
+ * Characters that XML doesn't allow, such as terminal colour codes or half an emoji. A single one makes the whole image
+ * invalid.
+ */
 const NOT_IN_XML = /[^\t\n\r\u0020-\ud7ff\ue000-\ufffd\u{10000}-\u{10ffff}]/gu;
 
-/** Draws an element of the page as it looks now. Images inside it must be data URLs already. */
+/** Draws an element of the page as it looks now. Images in it have to be data URLs already. */
 export async function renderElementToCanvas(
   element: HTMLElement,
   {

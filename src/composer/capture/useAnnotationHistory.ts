@@ -9,17 +9,17 @@ const EMPTY: { past: Annotations[]; present: Annotations; future: Annotations[] 
   future: [],
 };
 
-/** The annotations of one selection, with every earlier state of them. */
+/** The annotations of one selection, with undo and redo. */
 export function useAnnotationHistory() {
   const [history, setHistory] = useState(EMPTY);
   return {
     annotations: history.present,
     canUndo: history.past.length > 0,
     canRedo: history.future.length > 0,
-    /** One step that can be undone. */
+    /** Changes the annotations in a new undo step. */
     change: (next: (current: Annotations) => Annotations) =>
       setHistory(({ past, present }) => ({ past: [...past, present], present: next(present), future: [] })),
-    /** Goes on with the latest step, as a drag does. */
+    /** Changes the annotations within the latest undo step, as during a drag. */
     adjust: (next: (current: Annotations) => Annotations) =>
       setHistory((current) => ({ ...current, present: next(current.present) })),
     undo: () =>

@@ -4,7 +4,7 @@ import { HighlightedText } from '../suggestions/HighlightedText';
 import type { RankedCommand } from './rankSlashCommands';
 import './SlashCommandRow.css';
 
-/** A command, as the list of commands shows it. */
+/** The content of a row in the list of slash commands. */
 export function SlashCommandRow({ entry: { command, labelIndices, nameIndices } }: { entry: RankedCommand }) {
   const { t } = useLocale();
   return (

@@ -3,7 +3,7 @@ import { fuzzyMatch } from '../suggestions/fuzzyMatch';
 import { groupSlashCommands, rankSlashCommands } from './rankSlashCommands';
 import { SLASH_COMMANDS } from './slashCommands';
 
-/** Those that the expected orders below were made with: another one may stand anywhere between them. */
+/** The commands that the expected orders below were made with. New ones may be anywhere between them. */
 const NAMES = ['files', 'apps', 'web', 'committee', 'clear', 'settings', 'apikey', 'theme'];
 const commands = SLASH_COMMANDS.filter(({ name }) => NAMES.includes(name));
 
@@ -23,7 +23,7 @@ test.each<[query: string, names: string[]]>([
   expect(rankSlashCommands(commands, query).map(({ command }) => command.name)).toEqual(names);
 });
 
-test('only what is on screen gets highlighted', () => {
+test('only matches in visible texts are highlighted', () => {
   expect(rankSlashCommands(commands, 'ad')[0]).toMatchObject({
     command: { name: 'files' },
     labelIndices: [0, 1],
@@ -32,7 +32,7 @@ test('only what is on screen gets highlighted', () => {
   expect(byAlias).toEqual({ command: commands.find(({ name }) => name === 'apikey'), score: expect.any(Number) });
 });
 
-test('three recent commands stand above the categories; unknown ones are skipped', () => {
+test('up to three recent commands are listed above the categories, and unknown ones are skipped', () => {
   const all = rankSlashCommands(commands, ' ');
   const groups = groupSlashCommands(all, ['theme', 'gone', 'web', 'files', 'clear']);
   expect(groups.map(({ items }) => items.map(({ command }) => command.name))).toEqual([

@@ -5,7 +5,7 @@ import type { SlashCommand } from './slashCommands';
 export interface RankedCommand {
   command: SlashCommand;
   score: number;
-  /** The matched letters, when the match was in the label or in the name. */
+  /** The matched characters, if the match was in the label or the name. */
   labelIndices?: number[];
   nameIndices?: number[];
 }
@@ -17,7 +17,7 @@ interface CommandGroup {
 
 const MAX_RECENT_SHOWN = 3;
 
-/** Best match first. Without a query all commands, in their own order. */
+/** Returns the matching commands, the best one first. Without a query, returns all commands in their own order. */
 export function rankSlashCommands(commands: readonly SlashCommand[], query: string): RankedCommand[] {
   const wanted = query.trim().toLowerCase();
   if (!wanted) return commands.map((command) => ({ command, score: 0 }));
@@ -44,7 +44,7 @@ function rankCommand(command: SlashCommand, query: string): RankedCommand | null
   return best;
 }
 
-/** For the list without a query. A recent command stands among the recent ones and in its category. */
+/** Groups the commands for the list without a query. A recent command is in the recent group and in its category. */
 export function groupSlashCommands(commands: readonly RankedCommand[], recentNames: readonly string[]): CommandGroup[] {
   const recent = recentNames
     .map((name) => commands.find(({ command }) => command.name === name))

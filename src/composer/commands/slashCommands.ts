@@ -14,11 +14,11 @@ export interface SlashCommand {
   labelKey: LabelKey;
   descriptionKey: LabelKey;
   category: 'commands' | 'settings';
-  /** Left out, it always is. */
+  /** Default: always offered. */
   isOffered?(composer: Composer): boolean;
   /** For a command that is a switch: whether it is on. */
   getActive?(): boolean;
-  /** Gets the composer that it was typed in. */
+  /** Called with the composer in which the command was typed. */
   run(composer: Composer): void;
 }
 
@@ -73,7 +73,7 @@ export const SLASH_COMMANDS: readonly SlashCommand[] = [
     descriptionKey: 'slash.cmd.clear_desc',
     category: 'commands',
     run() {
-      // As every way to a new chat, this one begins with a single model.
+      // Every new chat starts with a single model.
       useCommitteeStore.getState().setCommitteeMode(false);
       useChatStore.getState().deselectConversation();
     },

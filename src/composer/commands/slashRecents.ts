@@ -1,16 +1,16 @@
 import { readDeviceStorage, writeDeviceStorage } from '../../foundation/device/deviceStorage';
 
-/** The same for every account on the device. */
+/** Shared by all accounts on the device. */
 const STORAGE_KEY = 'quorvanel:slash-recents';
 const MAX_STORED = 8;
 
-/** The names of the last commands, the latest first. */
+/** Returns the names of the last commands, the latest first. */
 export function readSlashRecents(): string[] {
   try {
     const stored: unknown = JSON.parse(readDeviceStorage(STORAGE_KEY) ?? '[]');
     return Array.isArray(stored) ? [...new Set(stored.filter((name) => typeof name === 'string'))] : [];
   } catch {
-    // Unreadable recents count as none.
+    // Invalid data counts as no recent commands.
     return [];
   }
 }

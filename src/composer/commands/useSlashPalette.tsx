@@ -10,7 +10,7 @@ import { readSlashRecents, recordSlashRecent } from './slashRecents';
 interface TextControls {
   /** Replaces the text of the composer. */
   setText: (text: string) => void;
-  /** The same, and the user goes on writing behind it. */
+  /** Replaces the text, and puts the caret and the focus after it. */
   continueText: (text: string) => void;
 }
 
@@ -24,7 +24,7 @@ export function useSlashPalette(composer: Composer, { setText, continueText }: T
 
   function run({ command }: RankedCommand) {
     close();
-    // The text keeps the focus only until the command opens something.
+    // Not `continueText`, which would take the focus from a dialog that the command opens.
     setText('');
     recordSlashRecent(command.name);
     command.run(composer);
@@ -51,12 +51,14 @@ export function useSlashPalette(composer: Composer, { setText, continueText }: T
   });
   return {
     ...list,
-    /** Call it with every new text: the list closes when the user goes elsewhere with their draft. */
+    /** Call this with every new text. The list closes when the composer switches to another draft. */
     follow: (text: string) => setTyped({ place, query: /^\/[^\s@]*$/.test(text) ? text.slice(1) : null }),
   } satisfies TypingList & { follow(text: string): void };
 }
 
-/** Best match first; without a query in groups, whose first entry has the title. */
+/**
+ * Returns the best match first, or without a query the commands in groups. The first entry of a group has its title.
+ */
 function listCommands(composer: Composer, query: string) {
   const offered = SLASH_COMMANDS.filter(({ isOffered }) => isOffered?.(composer) ?? true);
   const ranked = rankSlashCommands(offered, query);

@@ -16,7 +16,7 @@ interface ConnectorReferencePickerProps {
   onClose: () => void;
 }
 
-/** Puts the name of a connected app where the caret was. */
+/** The menu of connected apps. Inserts the name of the chosen one at the caret. */
 export function ConnectorReferencePicker({ anchorEl, connections, onClose }: ConnectorReferencePickerProps) {
   const { t } = useLocale();
   const { editor, focusText } = useComposer();
@@ -67,7 +67,7 @@ export function ConnectorReferencePicker({ anchorEl, connections, onClose }: Con
         label={t('connectors.reference.manage')}
         onClick={() => {
           onClose();
-          // The page may still show one app.
+          // Otherwise the page might still show a single app.
           useConnectorsStore.getState().selectConnector(null);
           window.dispatchEvent(new CustomEvent('quorvanel:open-connectors'));
         }}

@@ -27,7 +27,7 @@ const notion = connection('notion', 'Notion');
 const initialChat = useChatStore.getState();
 afterEach(() => useChatStore.setState(initialChat, true));
 
-test('an app is mentioned by its name, and a message that mentions one out of reach stays with the user', async () => {
+test('an app is mentioned by its name, and a message that mentions an unavailable one is not sent', async () => {
   const sendMessage = vi.fn(async () => true);
   const cloudModel = MODEL_CATALOG.find(({ source, modelKind }) => source === 'cloud' && modelKind !== 'image');
   const ownKeyModel = MODEL_CATALOG.find(({ source, modelKind }) => source === 'api-key' && modelKind !== 'image');
@@ -58,7 +58,7 @@ test('an app is mentioned by its name, and a message that mentions one out of re
   await expect.element(field).toHaveTextContent('');
 });
 
-test('an app that is mentioned already is not offered again, also after a look elsewhere', async () => {
+test('an app that is already mentioned is not offered again, even in a remounted composer', async () => {
   useChatStore.setState({ newChatSurface: 'blank' });
   useConnectorsStore.setState({ cloudConnections: { github, notion } });
   const screen = await render(<ChatComposer />);

@@ -17,7 +17,7 @@ test.each([
   expect(rankConnectorMatches(apps, query).map(({ connection }) => connection.display_name)).toEqual(names);
 });
 
-test('only characters of the name are marked', () => {
+test('only characters of the name are highlighted', () => {
   expect(rankConnectorMatches(apps, 'google')[0]?.nameIndices).toEqual([]);
   expect(rankConnectorMatches(apps, 'git')[0]?.nameIndices).toEqual([0, 1, 2]);
 });

@@ -1,16 +1,16 @@
 import type { ConnectorConnection } from '../../foundation/api/connectorsApi';
 import { fuzzyMatch } from '../suggestions/fuzzyMatch';
 
-/** The app's id says less than the name that the user sees. */
+/** A match in the id counts less than one in the name, which is what the user sees. */
 const ID_WEIGHT = 0.9;
 
 export interface ConnectorMatch {
   connection: ConnectorConnection;
-  /** The matched characters of the name; empty when only the id matched. */
+  /** The matched characters of the name. Empty if only the id matched. */
   nameIndices: readonly number[];
 }
 
-/** Without a query all of them, in their order. */
+/** Returns the matching apps, the best one first. Without a query, returns all apps in their order. */
 export function rankConnectorMatches(connections: readonly ConnectorConnection[], query: string): ConnectorMatch[] {
   const wanted = query.trim().toLowerCase();
   if (!wanted) return connections.map((connection) => ({ connection, nameIndices: [] }));

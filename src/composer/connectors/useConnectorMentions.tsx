@@ -15,10 +15,10 @@ export function useConnectorMentions({ card, editor, apps }: Composer) {
   const { t } = useLocale();
   const [mention, setMention] = useState<ConnectorMentionQuery | null>(null);
   const [references, setReferences] = useState<readonly ConnectorReference[]>([]);
-  /** Where the at sign stands whose list the user has closed. */
+  /** The position of the at sign whose list the user has closed. */
   const [closedAt, setClosedAt] = useState<number | null>(null);
 
-  // The editor reports the mention again to each new listener, so it must stay the same one.
+  // A stable function, because the editor reports the mention again to each new listener.
   const onMention = useCallback((next: ConnectorMentionQuery | null) => {
     setMention(next);
     if (!next) setClosedAt(null);

@@ -1,7 +1,7 @@
 import type { PastedBlock } from '../../foundation/records/pastedBlock';
 import type { SelectedImageStyle } from '../../render/imageStyles/imageStyle';
 
-/** The style as the first block of a message. */
+/** Returns the style as the first block of a message. */
 export function buildImageStylePromptBlock(
   style: SelectedImageStyle,
   hasReferenceImage = false,

@@ -4,11 +4,11 @@ import type { ComposerBlock } from '../../foundation/records/pastedBlock';
 import { useComposerQuoteStore } from '../../render/message/actions/composerQuoteStore';
 import { countText, newComposerBlockId } from './createPastedBlock';
 
-/** Takes each passage that the user quotes from a reply. */
+/** Calls `onQuote` with each passage that the user quotes from a reply. */
 export function useQuotedReply(onQuote: (quote: ComposerBlock) => void): void {
   const pending = useComposerQuoteStore((state) => state.pendingComposerQuote);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each request counts once, whatever else changes
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each request is handled once
   useEffect(() => {
     if (!pending) return;
     useComposerQuoteStore.getState().consumeComposerQuote();

@@ -8,7 +8,7 @@ interface KeptRecordingBarProps {
   onTranscribe: () => void;
 }
 
-/** In place of the microphone, while something that was said waits to be transcribed. */
+/** Replaces the microphone button while a recording is waiting to be transcribed. */
 export function KeptRecordingBar({ recording, onTranscribe }: KeptRecordingBarProps) {
   const { t } = useLocale();
   return (

@@ -41,7 +41,7 @@ function LevelBars({ levels }: { levels: readonly number[] }) {
     <span className="qv-recording-levels" aria-hidden>
       {shown.map((level, index) => (
         <i
-          // biome-ignore lint/suspicious/noArrayIndexKey: a bar is its place
+          // biome-ignore lint/suspicious/noArrayIndexKey: bars have no other identity
           key={index}
           style={{
             height: Math.max(3, Math.min(16, 3 + 90 * level)),

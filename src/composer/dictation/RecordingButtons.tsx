@@ -11,7 +11,7 @@ interface RecordingButtonsProps {
   transcribe: Choice & { icon: AppIconName };
 }
 
-/** What can become of something that was said. */
+/** The buttons that discard or transcribe a recording. */
 export function RecordingButtons({ discard, transcribe }: RecordingButtonsProps) {
   const look = { iconSize: 15, tooltipPlacement: 'above' } as const;
   return (

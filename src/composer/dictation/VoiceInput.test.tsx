@@ -10,7 +10,7 @@ vi.mock(import('./startRecording'), () => ({
 }));
 vi.mock(import('./transcribeDictation'), () => ({ hasDictationBackend: () => true, transcribeDictation: vi.fn() }));
 
-test('what was said arrives, though the microphone has made way for a reply meanwhile', async () => {
+test('the transcript arrives even if the microphone button was removed in the meantime', async () => {
   let answer = (_result: DictationResult) => {};
   vi.mocked(transcribeDictation).mockReturnValue(
     new Promise((resolve) => {
@@ -29,7 +29,7 @@ test('what was said arrives, though the microphone has made way for a reply mean
 test.each([
   ['NotAllowedError', /^Microphone access is blocked/],
   ['NotFoundError', /^No microphone was found/],
-])('says why there is no microphone to be had: %s', async (name, text) => {
+])('shows why there is no microphone: %s', async (name, text) => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   vi.mocked(startRecording).mockImplementationOnce(() => {
     const blob = Promise.reject(new Error('None', { cause: new DOMException('None', name) }));
@@ -40,7 +40,7 @@ test.each([
   await vi.waitFor(() => expect(lastToast()?.message).toMatch(text));
 });
 
-test('what was said goes where the recording ended, and waits after a failure until it can be heard', async () => {
+test('a recording that failed to be transcribed is kept, and can be transcribed later', async () => {
   const speech = new Blob(['speech']);
   let stop = () => {};
   const blob = new Promise<Blob>((resolve) => {

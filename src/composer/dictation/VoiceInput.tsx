@@ -13,7 +13,7 @@ import type { DictationResult } from './transcribeDictation';
 import './VoiceInput.css';
 
 const TICK_MS = 250;
-/** The Escape key is often meant for something else. Nobody has to say more than this again because of it. */
+/** Escape is often meant for something else, so it discards only recordings up to this length. Longer ones are kept. */
 const LONGEST_LOSS_MS = 10_000;
 
 export type DictationStatus = 'idle' | 'recording' | 'transcribing';
@@ -21,11 +21,11 @@ export type DictationStatus = 'idle' | 'recording' | 'transcribing';
 export interface VoiceInputProps {
   onTranscript: (text: string) => void;
   onStatusChange?: (status: DictationStatus) => void;
-  /** For other ways to end the recording: what was said is transcribed. */
+  /** Lets other controls finish the recording, which is then transcribed. */
   ref?: Ref<{ finish(): void }>;
 }
 
-/** The microphone button. What the user says comes back as text. */
+/** The microphone button. Calls `onTranscript` with what the user says, as text. */
 export function VoiceInput({ onTranscript, onStatusChange, ref }: VoiceInputProps) {
   const { t } = useLocale();
   const [status, setStatus] = useState<DictationStatus>('idle');
@@ -45,13 +45,16 @@ export function VoiceInput({ onTranscript, onStatusChange, ref }: VoiceInputProp
     isMounted.current = true;
     return () => {
       isMounted.current = false;
-      // The place may have gone because something was sent. Nobody has to say it all again.
+      // The button may have been removed because a message was sent. The recording is still transcribed.
       recording.current?.stop();
     };
   }, []);
   useImperativeHandle(ref, () => ({ finish: () => recording.current?.stop() }));
 
-  /** The microphone and the bar take turns, also in having the focus: first on what ends the recording. */
+  /**
+   * Switches between the microphone and the recording bar. If the old one had the focus, the last button of the new one
+   * gets it.
+   */
   function show(next: typeof status) {
     const hasFocus = frame.current?.contains(document.activeElement);
     flushSync(() => {
@@ -62,7 +65,7 @@ export function VoiceInput({ onTranscript, onStatusChange, ref }: VoiceInputProp
   }
 
   async function dictate() {
-    // Most sessions never need them.
+    // Loaded on demand, because most sessions never need them.
     const [{ startRecording }, { hasDictationBackend }] = await Promise.all([
       import('./startRecording'),
       import('./transcribeDictation'),
@@ -94,7 +97,8 @@ export function VoiceInput({ onTranscript, onStatusChange, ref }: VoiceInputProp
   }
 
   async function transcribe(spoken: KeptRecording) {
-    // The text arrives where the recording ended, even if the user has sent something or gone elsewhere meanwhile.
+    // The text goes to the draft where the recording ended, even if the user has sent a message or switched chats
+    // since.
     const receive = receiver.current;
     show('transcribing');
     drop(spoken);
@@ -105,7 +109,7 @@ export function VoiceInput({ onTranscript, onStatusChange, ref }: VoiceInputProp
       if (result.text) receive(result.text);
       return;
     }
-    // Nobody has to say it all again because the network was away.
+    // Kept, so that the user can try again, as after a network failure.
     keep(spoken);
     tellFailure(result);
   }

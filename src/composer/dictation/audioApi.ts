@@ -2,7 +2,7 @@ import { type ApiEnvelope, apiClient } from '../../foundation/api/apiClient';
 import { postForm } from '../../foundation/api/postForm';
 import { t } from '../../i18n/translate';
 
-/** The code with which the cloud says that it offers no transcription. */
+/** The error code of a cloud that offers no transcription. */
 export const TRANSCRIPTION_NOT_CONFIGURED = 'TRANSCRIPTION_NOT_CONFIGURED';
 export const RECORDING_FILE_NAME = 'dictation.wav';
 
@@ -17,7 +17,7 @@ export const audioApi = {
     try {
       const reply = await send();
       const isTokenRefused = !reply.success && reply.error.code.startsWith('AUTH_');
-      // Unlike a file, what was said can't be picked again.
+      // Tries again with a new token, because a recording can't be picked again like a file.
       return isTokenRefused && (await apiClient.attemptTokenRefresh()) ? await send() : reply;
     } catch (error) {
       console.error('[audio-api] transcription failed:', error);

@@ -20,7 +20,7 @@ afterEach(() => {
   useModelsStore.setState({ providerConfigs: {} });
 });
 
-test('a recording at another rate becomes a 16 kHz file that the browser can read', async () => {
+test('a recording with another sample rate becomes a 16 kHz file that the browser can read', async () => {
   const samples = resampleLinear(new Float32Array(48_000).fill(0.25), 48_000, 16_000);
   expect(samples.length).toBe(16_000);
   const wav = await encodeWav(samples, 16_000).arrayBuffer();
@@ -29,7 +29,7 @@ test('a recording at another rate becomes a 16 kHz file that the browser can rea
   expect(decoded.getChannelData(0)[8000]).toBeCloseTo(0.25, 3);
 });
 
-test('a refused microphone says so, and a recording stopped before it began is empty', async () => {
+test('a refused microphone is an error, and a recording stopped before it began is empty', async () => {
   vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValue(new Error('Permission denied'));
   await expect(startRecording().blob).rejects.toThrow('Microphone access denied: Permission denied');
   const recording = startRecording();
@@ -42,7 +42,7 @@ interface Case {
   rule: string;
   hasToken?: boolean;
   configs?: Record<string, ProviderConfig>;
-  /** Status and body of each reply, by a part of its address. */
+  /** Status and body of each response, by a part of its URL. */
   replies?: Record<string, [number, unknown]>;
   result: unknown;
   asked: string[];
@@ -53,7 +53,7 @@ const failedCloud = (code: string) => [400, { success: false, error: { code, mes
 
 test.each<Case>([
   {
-    rule: 'the cloud comes first',
+    rule: 'the cloud is asked first',
     hasToken: true,
     configs: keyOf('openai'),
     replies: { [CLOUD]: [200, { success: true, data: { text: 'hello' } }] },
@@ -61,7 +61,7 @@ test.each<Case>([
     asked: [CLOUD],
   },
   {
-    rule: 'the own key helps where the cloud offers nothing',
+    rule: 'an own key is used if the cloud offers no transcription',
     hasToken: true,
     configs: keyOf('openai', { baseUrl: 'https://own.example/api//' }),
     replies: {
@@ -72,14 +72,14 @@ test.each<Case>([
     asked: [CLOUD, 'https://own.example/api/audio/transcriptions'],
   },
   {
-    rule: 'xAI is asked before OpenAI, and a disabled key is not used',
+    rule: 'a disabled key is not used',
     configs: { ...keyOf('openai'), ...keyOf('xai', { enabled: false }) },
     replies: { 'api.openai.com': [401, { error: { message: 'Bad key' } }] },
     result: { ok: false, reason: 'failed', message: 'OpenAI transcription failed (401): Bad key' },
     asked: ['api.openai.com'],
   },
   {
-    rule: "the cloud's reason is told rather than the provider's",
+    rule: 'if the provider fails too, the reason of the cloud is reported',
     hasToken: true,
     configs: keyOf('xai'),
     replies: { [CLOUD]: [...failedCloud('TOO_LONG')], '/stt': [500, 'oops'] },
@@ -87,15 +87,15 @@ test.each<Case>([
     asked: [CLOUD, '/stt'],
   },
   {
-    rule: 'an expired token is renewed, and the cloud asked once more',
+    rule: 'an expired token is refreshed, and the request sent again',
     hasToken: true,
     replies: { [CLOUD]: [...failedCloud('AUTH_EXPIRED')] },
     result: { ok: false, reason: 'failed', message: 'Cloud says no' },
     asked: [CLOUD, CLOUD],
   },
-  { rule: 'without any way there is no backend', result: { ok: false, reason: 'no_backend' }, asked: [] },
+  { rule: 'without a cloud or a key there is no backend', result: { ok: false, reason: 'no_backend' }, asked: [] },
   {
-    rule: 'nor is there where the cloud offers nothing',
+    rule: 'a cloud that offers no transcription is no backend',
     hasToken: true,
     replies: { [CLOUD]: [...failedCloud('TRANSCRIPTION_NOT_CONFIGURED')] },
     result: { ok: false, reason: 'no_backend' },

@@ -1,7 +1,7 @@
 const HEADER_BYTES = 44;
 const BYTES_PER_SAMPLE = 2;
 
-/** A WAV file with one channel of 16-bit samples. */
+/** Returns a WAV file with one channel of 16-bit samples. */
 export function encodeWav(samples: Float32Array, sampleRate: number): Blob {
   const dataBytes = samples.length * BYTES_PER_SAMPLE;
   const view = new DataView(new ArrayBuffer(HEADER_BYTES + dataBytes));
@@ -27,7 +27,7 @@ export function encodeWav(samples: Float32Array, sampleRate: number): Blob {
   return new Blob([view.buffer], { type: 'audio/wav' });
 }
 
-/** Speech survives this plain interpolation well enough to be transcribed. */
+/** Resamples with linear interpolation, which is good enough for transcribing speech. */
 export function resampleLinear(samples: Float32Array, fromRate: number, toRate: number): Float32Array {
   if (fromRate === toRate || samples.length === 0) return samples;
   const ratio = fromRate / toRate;

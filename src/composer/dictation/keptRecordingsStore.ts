@@ -6,7 +6,7 @@ export interface KeptRecording {
 }
 
 interface KeptRecordingsState {
-  /** What was said and isn't transcribed yet, the oldest first. It waits, whatever is sent meanwhile. */
+  /** Recordings that aren't transcribed yet, the oldest first. Sending a message doesn't remove them. */
   recordings: readonly KeptRecording[];
   keep(recording: KeptRecording): void;
   drop(recording: KeptRecording): void;

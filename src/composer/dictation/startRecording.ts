@@ -6,14 +6,14 @@ const BLOCK_SAMPLES = 4096;
 const MAX_SECONDS = 600;
 
 export interface RecordingHandle {
-  /** Both may be called at any time and more than once. */
+  /** `stop` and `cancel` may be called at any time and more than once. */
   stop(): void;
   cancel(): void;
-  /** The finished WAV file; empty when nothing was recorded. Rejects when there is no microphone to be had. */
+  /** The finished WAV file. Empty if nothing was recorded. Rejects if there is no microphone, or no access to it. */
   blob: Promise<Blob>;
 }
 
-/** Records from the microphone until told to stop, for ten minutes at most. */
+/** Records from the microphone until `stop` is called, for ten minutes at most. */
 export function startRecording({ onLevel }: { onLevel?: (level: number) => void } = {}): RecordingHandle {
   let resolve: (recording: Blob) => void = () => {};
   let reject: (reason: Error) => void = () => {};
@@ -54,7 +54,7 @@ export function startRecording({ onLevel }: { onLevel?: (level: number) => void 
     const processor = context.createScriptProcessor(BLOCK_SAMPLES, 1, 1);
     processor.onaudioprocess = ({ inputBuffer }) => {
       if (isStopped) return;
-      // The browser uses the same buffer again for the next block.
+      // Copied, because the browser reuses the buffer for the next block.
       const block = inputBuffer.getChannelData(0).slice();
       blocks.push(block);
       sampleCount += block.length;
@@ -62,7 +62,7 @@ export function startRecording({ onLevel }: { onLevel?: (level: number) => void 
       if (sampleCount > MAX_SECONDS * sampleRate) finish(false);
     };
     context.createMediaStreamSource(stream).connect(processor);
-    // Without a way to the output no block is ever processed.
+    // The browser only processes blocks if there is a connection to the output.
     processor.connect(context.destination);
   }
 
@@ -79,7 +79,7 @@ function createAudioContext(): AudioContext {
   try {
     return new AudioContext({ sampleRate: SAMPLE_RATE });
   } catch {
-    // Some sound systems know only their own rate; the recording is converted at the end.
+    // Some sound systems support only their own sample rate. The recording is converted at the end.
     return new AudioContext();
   }
 }

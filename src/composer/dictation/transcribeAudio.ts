@@ -5,7 +5,7 @@ import { fetchInTime } from '../../foundation/api/fetchInTime';
 import type { ProviderConfig } from '../../foundation/records/model';
 import { RECORDING_FILE_NAME } from './audioApi';
 
-/** The providers that transcribe on the user's own key, in the order in which they are asked. */
+/** The providers that can transcribe with the user's own key, in the order in which they are tried. */
 const TRANSCRIPTION_PROVIDERS = ['xai', 'openai'] as const;
 const QUOTED_BODY_CHARS = 200;
 
@@ -29,7 +29,10 @@ export function resolveTranscriptionConfig(
   return null;
 }
 
-/** Rejects with a sentence that names the provider and quotes its reason. */
+/**
+ * Transcribes a recording with the user's own key. Rejects with a message that names the provider and quotes its
+ * reason.
+ */
 export async function transcribeAudio(recording: Blob, config: TranscriptionConfig): Promise<string> {
   if (recording.size === 0) return '';
   const { provider, apiKey, language } = config;
@@ -66,7 +69,7 @@ async function describeTranscriptionFailure(label: string, reply: Response): Pro
     const { error, message } = JSON.parse(body);
     detail = error?.message ?? message ?? detail;
   } catch {
-    // A reply that is no JSON is quoted as it is.
+    // A body that isn't JSON is quoted as it is.
   }
   return `${label} failed (${reply.status})${detail && `: ${detail}`}`;
 }

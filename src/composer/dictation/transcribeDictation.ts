@@ -5,7 +5,7 @@ import { resolveTranscriptionConfig, transcribeAudio } from './transcribeAudio';
 export type DictationResult =
   | { ok: true; text: string }
   | { ok: false; reason: 'failed'; message?: string }
-  /** Another try would not help: there is neither a cloud nor a key of a provider that transcribes. */
+  /** A retry would not help: neither the cloud nor a key of the user can transcribe. */
   | { ok: false; reason: 'no_backend' };
 
 export function hasDictationBackend(): boolean {
@@ -13,7 +13,7 @@ export function hasDictationBackend(): boolean {
   return audioApi.isCloudRouteAvailable() || resolveTranscriptionConfig(providerConfigs) !== null;
 }
 
-/** Asks the cloud first, and then the user's own provider. */
+/** Transcribes a recording in the cloud, or else with the user's own provider. */
 export async function transcribeDictation(recording: Blob, language?: string): Promise<DictationResult> {
   let isCloudAvailable = audioApi.isCloudRouteAvailable();
   let message: string | undefined;

@@ -10,7 +10,7 @@ import type { ComposerEditorHandle } from './composerEditor';
 const CALENDAR = { id: 'connection-1', connector_id: 'calendar', display_name: 'Work Calendar' };
 const DRIVE = { connectionId: 'connection-2', connectorId: 'drive', displayName: 'Drive' };
 
-/** What the tests see of the component around the editor. */
+/** The state of the component around the editor. */
 interface Surroundings {
   text: string;
   setText(text: string): void;
@@ -61,7 +61,7 @@ async function renderEditor(editorProps: Partial<ComposerMarkdownEditorProps> = 
   };
 }
 
-test('a list begins with its first space, goes on with Enter and ends with an empty item', async () => {
+test('a list begins with its first space, continues with Enter and ends with an empty item', async () => {
   const onOrderedListActivate = vi.fn();
   const { text, field } = await renderEditor({ onOrderedListActivate });
   await userEvent.keyboard('Plan:{Shift>}{Enter}{/Shift}1. one{Enter}two{Enter}{Enter}end');
@@ -70,19 +70,19 @@ test('a list begins with its first space, goes on with Enter and ends with an em
   expect(field.element().querySelectorAll('.qv-composer-list-line')).toHaveLength(2);
 });
 
-test('whoever goes on to write after a look elsewhere does so where they left off', async () => {
+test('typing continues at the caret after the focus was elsewhere', async () => {
   const { text, field } = await renderEditor();
   await userEvent.keyboard('A thought');
   const element = field.element() as HTMLElement;
   element.blur();
   getSelection()?.removeAllRanges();
-  // With the first letter, before the editor has drawn itself again.
+  // Focuses the field with the first key, before the editor has rendered.
   window.addEventListener('keydown', () => element.focus(), { once: true });
   await userEvent.keyboard('!');
   expect(text()).toBe('A thought!');
 });
 
-test('whoever writes goes on behind a draft that comes back only now', async () => {
+test('typing continues after a draft that is restored late', async () => {
   const { text, setText, field } = await renderEditor();
   setText('A thought');
   await expect.element(field).toHaveTextContent('A thought');
@@ -90,7 +90,7 @@ test('whoever writes goes on behind a draft that comes back only now', async () 
   expect(text()).toBe('A thought!');
 });
 
-test('keys that no list needs go to the surroundings first', async () => {
+test('keys that no list needs are passed to onUnhandledKeyDown first', async () => {
   const { text } = await renderEditor({
     onUnhandledKeyDown: (event) => {
       if (event.key === 'Enter' && !event.shiftKey) event.preventDefault();
@@ -109,7 +109,7 @@ test('while an input method composes, its keys stay in the editor', async () => 
   expect(onUnhandledKeyDown).not.toHaveBeenCalled();
 });
 
-test('a text set from outside keeps the rest of the document and is one step to undo', async () => {
+test('a text set from outside can be undone in one step', async () => {
   const { text, setText, field } = await renderEditor({ value: 'one two' });
   setText('one and two');
   await expect.element(field).toHaveTextContent('one and two');
@@ -117,7 +117,7 @@ test('a text set from outside keeps the rest of the document and is one step to 
   expect(text()).toBe('one two');
 });
 
-test('a referenced app is one character to the keyboard, and undo brings it back', async () => {
+test('Backspace deletes a referenced app as one character, and undo restores it', async () => {
   const { editor, text, spans, screen } = await renderEditor();
   await userEvent.keyboard('Ask ');
   expect(editor.insertConnectorReference(CALENDAR)).toBe(true);
@@ -139,7 +139,7 @@ test('a referenced app is one character to the keyboard, and undo brings it back
   expect(spans()).toEqual(['Work Calendar']);
 });
 
-test('an edit inside a name leaves plain text, and the same app is not referenced twice', async () => {
+test('editing the name of a referenced app makes it plain text, and no app is referenced twice', async () => {
   const { editor, spans, setText, text } = await renderEditor();
   editor.insertConnectorReference(CALENDAR);
   expect(editor.insertConnectorReference(CALENDAR)).toBe(false);
@@ -150,7 +150,7 @@ test('an edit inside a name leaves plain text, and the same app is not reference
   expect(spans()).toEqual(['Work Calendar']);
 });
 
-test('an app replaces the mention that asked for it, unless the text has changed since', async () => {
+test('an app replaces the mention for which it was chosen, unless the text has changed since', async () => {
   const onConnectorMentionChange = vi.fn();
   const { editor, text } = await renderEditor({ onConnectorMentionChange });
   await userEvent.keyboard('See @dr');

@@ -12,19 +12,21 @@ import './ComposerMarkdownEditor.css';
 export interface ComposerMarkdownEditorProps extends ComposerEditorHost {
   ref?: Ref<ComposerEditorHandle>;
   value: string;
-  /** Another one is another text: it comes back with the caret and the steps to undo that it was left with. */
+  /**
+   * The caret and undo history of the text. A new object switches to another text, in the state in which it was left.
+   */
   memory?: EditorMemory;
   placeholder?: string;
   ariaLabel: string;
   spellCheck?: boolean;
-  /** In pixels. The editor grows with its text between the two, and scrolls from there on. */
+  /** In pixels. The editor grows with its text from `minHeight` to `maxHeight`, then it scrolls. */
   minHeight: number;
   maxHeight: number;
   expandedForOrderedList?: boolean;
   readOnly?: boolean;
 }
 
-/** The message field: plain Markdown text with lists that continue by themselves and references to connected apps. */
+/** The message field: plain Markdown text, with lists that continue automatically and references to connected apps. */
 export function ComposerMarkdownEditor(props: ComposerMarkdownEditorProps) {
   const { ref, value, memory, minHeight, maxHeight, expandedForOrderedList, onConnectorMentionChange } = props;
   const container = useRef<HTMLDivElement>(null);
@@ -58,7 +60,7 @@ export function ComposerMarkdownEditor(props: ComposerMarkdownEditorProps) {
   }, [memory]);
   useLayoutEffect(() => editor.current?.setText(value), [value]);
 
-  // As text, so that only a real change reaches the editor.
+  // As JSON, so that the editor is updated only after a real change.
   const look = JSON.stringify(lookOf(props));
   useEffect(() => editor.current?.setLook(JSON.parse(look)), [look]);
 

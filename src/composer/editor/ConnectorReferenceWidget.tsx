@@ -5,7 +5,7 @@ import type { ConnectorReference } from '../../foundation/records/connectorRefer
 
 const roots = new WeakMap<HTMLElement, Root>();
 
-/** The name of a connected app, in place of the same text. It looks as it will in the sent message. */
+/** Shows the name of a connected app in place of the same text, as it will look in the sent message. */
 export class ConnectorReferenceWidget extends WidgetType {
   constructor(private readonly reference: ConnectorReference) {
     super();
@@ -20,7 +20,7 @@ export class ConnectorReferenceWidget extends WidgetType {
     const { displayName } = this.reference;
     const chip = document.createElement('span');
     chip.contentEditable = 'false';
-    // The caret stays where it is.
+    // Keeps the caret where it is.
     chip.addEventListener('mousedown', (event) => event.preventDefault());
     const root = createRoot(chip);
     roots.set(chip, root);
@@ -34,7 +34,7 @@ export class ConnectorReferenceWidget extends WidgetType {
   }
 
   override destroy(chip: HTMLElement): void {
-    // The text may change while the page is being drawn, which is no time to take a part of it away.
+    // The text may change while React is rendering, when a root can't be unmounted.
     queueMicrotask(() => roots.get(chip)?.unmount());
   }
 

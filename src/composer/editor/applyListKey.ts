@@ -7,14 +7,14 @@ export interface ListEdit {
   value: string;
   selectionStart: number;
   selectionEnd: number;
-  /** A list begins, an item becomes plain text, the list ends, or it goes on. */
+  /** A list begins, an item becomes plain text, the list ends, or it continues. */
   intent: 'activate' | 'unwrap' | 'exit' | 'continue';
 }
 
 const ORDERED_MARKER = /^((?:0|[1-9]\d*))\.$/;
 const BULLET_MARKER = /^[-*+]$/;
 
-/** What a key does to a list, or null where it does what it always does. */
+/** Returns the edit that a key makes in a list, or null if the key has its normal effect. */
 export function applyListKey(text: string, start: number, end: number, key: ListKey): ListEdit | null {
   if (start > end || start < 0 || start > text.length) return null;
   const lineStart = text.slice(0, start).lastIndexOf('\n') + 1;

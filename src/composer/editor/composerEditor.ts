@@ -35,25 +35,28 @@ import { findListMarker } from './listItems';
 import { longWordPieces } from './longWordPieces';
 import { markdownHighlighting } from './markdownHighlighting';
 
-/** What the editor asks and tells its surroundings. The functions are looked up anew each time. */
+/** The callbacks of the editor. They are looked up for each call, so they may change. */
 export interface ComposerEditorHost {
   onChange(text: string): void;
-  /** The user has just begun a numbered list. */
+  /** Called when the user begins a numbered list. */
   onOrderedListActivate?(): void;
-  /** Gets the keys that the editor has no use for, and keeps one by preventing its default. */
+  /** Called with keys that the editor doesn't need. Prevent the default of a key to handle it. */
   onUnhandledKeyDown?(event: KeyboardEvent): void;
-  /** Gets every paste first, and keeps one by preventing its default. */
+  /** Called before each paste. Prevent the default to handle it. */
   onPaste?(event: ClipboardEvent): void;
   onFocusChange?(isFocused: boolean): void;
-  /** A block was put beside the text or taken away, also by undoing that. */
+  /** Called when a block is added or removed, even by undo or redo. */
   onBlockChange?(change: BlockChange): void;
   onConnectorReferencesChange?(references: ConnectorReference[]): void;
   onConnectorMentionChange?(mention: ConnectorMentionQuery | null): void;
-  /** The ids of a list that is open for what is being typed, and of its highlighted row. Its keys go there first. */
+  /**
+   * The ids of a list that is open while the user types, and of its highlighted row. It gets its keys before the
+   * editor.
+   */
   listed?: { listId: string; rowId: string };
 }
 
-/** Blocks lie outside the text, but a paste is one step to undo, whatever becomes of it. */
+/** Blocks, such as long pastes, are outside the text. The editor only tracks them so that they can be undone. */
 export interface BlockChange {
   block: ComposerBlock;
   isThere: boolean;
@@ -61,7 +64,7 @@ export interface BlockChange {
 
 const blockChange = StateEffect.define<BlockChange>();
 
-/** What the editor leaves when its text goes out of sight: selection, references and what can be undone. */
+/** The state of a text that isn't shown now: selection, references and undo history. */
 export interface EditorMemory {
   left?: { doc: Text; selection: EditorSelection; fields: Extension };
 }
@@ -78,18 +81,18 @@ export interface ComposerEditorHandle {
   setSelectionRange(anchor: number, head: number): void;
   getMarkdown(): string;
   changeBlock(change: BlockChange): void;
-  /** Remembers the place for a later `insertConnectorReference`, while a menu has the focus. */
+  /** Stores the selection for a later `insertConnectorReference`, because a menu takes the focus. */
   captureSelection(): void;
-  /** Answers whether the app could be referenced. With a mention, its text is replaced. */
+  /** Returns whether the app could be referenced. Replaces the text of `mention`, if given. */
   insertConnectorReference(target: unknown, mention?: ConnectorMentionQuery | null): boolean;
   getSubmissionSnapshot(): { text: string; references: ConnectorReference[] };
-  /** The names stay as plain text. */
+  /** Keeps the names as plain text. */
   clearConnectorReferences(): void;
 }
 
 export interface ComposerEditor extends ComposerEditorHandle {
   setText(text: string): void;
-  /** Shows another text, as it was left. */
+  /** Shows another text, in the state in which it was left. */
   open(text: string, memory: EditorMemory): void;
   setLook(look: ComposerEditorLook): void;
   reportMention(): void;
@@ -98,7 +101,7 @@ export interface ComposerEditor extends ComposerEditorHandle {
 
 const LIST_KEYS = ['ArrowDown', 'ArrowUp', 'Enter', 'Tab', 'Escape'];
 
-/** A text that was set from outside is not reported back. */
+/** Marks a text that was set from outside, which isn't reported to `onChange`. */
 const isExternal = Annotation.define<boolean>();
 const beginsOrderedList = Annotation.define<boolean>();
 
@@ -127,10 +130,10 @@ export function createComposerEditor(
             host().onPaste?.(event);
             return event.defaultPrevented;
           },
-          // Whoever is around the editor takes the files; their text does not belong into the message.
+          // The composer handles dropped files. Otherwise the editor would insert their text.
           drop: (event) => event.dataTransfer?.types.includes('Files') === true,
           focus() {
-            // Focused by another hand, the browser would put the caret in front of what is already written.
+            // If other code focuses the field, the browser puts the caret before the text.
             view.focus();
             host().onFocusChange?.(true);
           },
@@ -186,7 +189,7 @@ export function createComposerEditor(
       const { fields, ...place } = left;
       return EditorState.create({ ...place, extensions: [fields, extensions()] });
     }
-    // The user goes on writing behind a text that they left in an earlier run.
+    // A text from an earlier run starts with the caret at its end.
     return EditorState.create({ doc: shown, selection: { anchor: shown.length }, extensions: extensions() });
   }
 
@@ -229,7 +232,7 @@ export function createComposerEditor(
     return event.defaultPrevented;
   }
 
-  /** On-screen keyboards and some input methods send a line break as text, without a key. */
+  /** On-screen keyboards and some input methods send a line break as text, without a key event. */
   function handleTypedLineBreak(_view: EditorView, from: number, to: number, typed: string): boolean {
     const line = /^([^\r\n]*)(?:\r\n|\r|\n)$/.exec(typed)?.[1];
     if (line === undefined || view.state.readOnly) return false;
@@ -298,7 +301,7 @@ export function createComposerEditor(
       const current = view.state.doc.toString();
       if (next === current) return;
       const changes = view.state.changes(smallestChange(current, next));
-      // Whoever writes at the end goes on there, such as behind a draft that took a moment to come back.
+      // A caret at the end stays there, as after a draft that is restored late.
       const isAtEnd = view.state.selection.main.from === current.length;
       view.dispatch({
         changes,
@@ -333,7 +336,10 @@ export function createComposerEditor(
   };
 }
 
-/** As values, since as JSON the steps to undo would lose the blocks. The state itself would keep the editor in memory. */
+/**
+ * Stores the values of the fields. As JSON, the undo history would lose the blocks, and the state itself would keep the
+ * editor in memory.
+ */
 function rememberState(state: EditorState): EditorMemory['left'] {
   const [steps, references] = [state.field(historyField), state.field(referencesField)];
   const fields = [historyField.init(() => steps), referencesField.init(() => references)];
@@ -355,7 +361,7 @@ function toListKey({ key, altKey, metaKey, ctrlKey, shiftKey }: KeyboardEvent): 
   return !shiftKey && (key === ' ' || key === 'Backspace') ? key : null;
 }
 
-/** One replacement that leaves the common beginning and end alone. */
+/** Returns a single replacement that keeps the common beginning and end. */
 function smallestChange(before: string, after: string): ChangeSpec {
   const shorter = Math.min(before.length, after.length);
   let from = 0;

@@ -27,7 +27,7 @@ export interface ReferenceTarget {
   logoId: string;
 }
 
-/** A span of the text that is the name of a connected app. Nothing in the text itself marks it. */
+/** A range of the text that is the name of a connected app. The text itself doesn't mark it. */
 export interface EditorConnectorReference extends ConnectorReference {
   logoId: string;
 }
@@ -65,7 +65,7 @@ export const referencesField = StateField.define<References>({
   },
 });
 
-/** References in the document: drawn as chips, stepped over as one character, and brought back by undo. */
+/** Shows references as chips. The caret skips each like one character, and undo restores them. */
 export function connectorReferences(): Extension {
   const chips = EditorView.decorations.compute([referencesField], (state) =>
     Decoration.set(
@@ -95,12 +95,12 @@ export function connectorReferences(): Extension {
   ];
 }
 
-/** What a message keeps of the references. */
+/** Returns the references as they are stored with a message. */
 export function submissionReferences(state: EditorState): ConnectorReference[] {
   return state.field(referencesField).map(({ logoId: _logoId, ...reference }) => reference);
 }
 
-/** Puts the app's name over a range; null when the app can't be referenced here. */
+/** Replaces a range with the app's name. Returns null if the app can't be referenced here. */
 export function insertReference(
   state: EditorState,
   target: unknown,
@@ -129,7 +129,7 @@ export function clearReferences(): TransactionSpec {
   return { effects: setReferences.of([]), annotations: Transaction.addToHistory.of(false) };
 }
 
-/** Takes the record of a connection as well as a reference. */
+/** Accepts a connection record or a reference. Returns null for an invalid one. */
 export function normalizeReferenceTarget(value: unknown): ReferenceTarget | null {
   const record = fieldsOf(value);
   const connectorId = record.connectorId ?? record.connector_id;
@@ -140,7 +140,7 @@ export function normalizeReferenceTarget(value: unknown): ReferenceTarget | null
     logoId: toName(record.logoId ?? connectorId),
   };
   const isValid = (Object.keys(MAX_LENGTHS) as (keyof ReferenceTarget)[]).every(
-    // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what is refused
+    // biome-ignore lint/suspicious/noControlCharactersInRegex: control characters are refused
     (key) => target[key] !== '' && target[key].length <= MAX_LENGTHS[key] && !/[\u0000-\u001f\u007f]/.test(target[key]),
   );
   return isValid ? target : null;
@@ -182,7 +182,7 @@ function deleteReference(view: EditorView, direction: 'backward' | 'forward'): b
   return true;
 }
 
-/** Text written right before or behind a reference does not touch it. */
+/** Whether a change affects a reference. Text that is inserted right before or after it doesn't. */
 function isTouched({ start, end }: EditorConnectorReference, changes: ChangeDesc): boolean {
   let isTouched = false;
   changes.iterChangedRanges((from, to) => {

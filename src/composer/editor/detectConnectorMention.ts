@@ -1,19 +1,19 @@
 export interface ConnectorMentionQuery {
-  /** Where the at sign stands. */
+  /** The position of the at sign. */
   from: number;
-  /** The caret. */
+  /** The position of the caret. */
   to: number;
   query: string;
-  /** The at sign with the query, to tell later whether the mention still stands there. */
+  /** The at sign with the query, to check later whether the mention is still there. */
   expectedText: string;
 }
 
 const MENTION_QUERY_MAX_LENGTH = 48;
 const WORD_CONTINUES = /^[\p{L}\p{N}\p{M}_.-]/u;
-/** These scripts write no spaces between words. */
+/** In these scripts, there may be no space before a mention. */
 const MAY_PRECEDE = /(?:\s|\p{Script=Han}|\p{Script=Hiragana}|\p{Script=Katakana}|\p{Script=Hangul})$/u;
 
-/** The "@name" that the user is writing at the caret. */
+/** Returns the "@name" that the user is writing at the caret, or null. */
 export function detectConnectorMention(
   text: string,
   selection: { from: number; to: number },

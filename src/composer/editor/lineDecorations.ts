@@ -6,8 +6,8 @@ const plainLine = Decoration.line({ attributes: { dir: 'auto' } });
 const hiddenMarker = Decoration.replace({});
 
 /**
- * Draws list items with a hanging indent and a marker of their own: the characters of the marker are hidden, and the
- * caret steps over them at once. Every line runs in the direction of its own text.
+ * Shows list items with a hanging indent and a drawn marker. The typed marker is hidden, and the caret skips it in one
+ * step. Each line has the direction of its own text.
  */
 export function lineDecorations(): Extension {
   return StateField.define<DecorationSet>({

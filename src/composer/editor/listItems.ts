@@ -2,7 +2,7 @@ interface ListItem {
   content: string;
   /** Where the content begins: the length of the marker with its space. */
   contentStart: number;
-  /** What the item after this one begins with. */
+  /** The marker of the next item, with its space. */
   nextMarker: string;
 }
 
@@ -12,7 +12,7 @@ export interface ListMarker {
   lineFrom: number;
   lineTo: number;
   markerFrom: number;
-  /** Behind the space that follows the marker. */
+  /** After the space that follows the marker. */
   markerTo: number;
   /** Such as "12."; empty for bullets. */
   label: string;
@@ -23,7 +23,7 @@ const BULLET_ITEM = /^([-*+]) (.*)$/;
 const MARKER = /^((?:0|[1-9]\d*)\.|[-*+]) /;
 const TASK_BOX = /^\[[ xX]\](?:\s|$)/;
 
-/** Only a marker at the very start of the line counts. */
+/** Returns null for a line without a list item. Only a marker at the very start of the line counts. */
 export function parseListItem(line: string): ListItem | null {
   const [, number, orderedContent] = ORDERED_ITEM.exec(line) ?? [];
   if (number !== undefined && orderedContent !== undefined) {
@@ -34,7 +34,9 @@ export function parseListItem(line: string): ListItem | null {
   return bullet !== undefined && content !== undefined ? { content, contentStart: 2, nextMarker: `${bullet} ` } : null;
 }
 
-/** The marker of a line that starts at `lineFrom`. A task keeps its "- [ ]" in view. */
+/**
+ * Returns the marker of a line that starts at `lineFrom`. Returns null for tasks, because their "- [ ]" stays visible.
+ */
 export function findListMarker(line: string, lineFrom: number): ListMarker | null {
   const marker = MARKER.exec(line)?.[1];
   if (!marker) return null;
@@ -51,14 +53,14 @@ export function findListMarker(line: string, lineFrom: number): ListMarker | nul
   };
 }
 
-/** Room for the digits, the full stop and a gap, so that the text of all items lines up. */
+/** Leaves space for the digits, the full stop and a gap, so that the text of all items is aligned. */
 export function listMarkerWidthEm({ kind, label }: Pick<ListMarker, 'kind' | 'label'>): number {
   if (kind === 'bullet') return 1.35;
   const digits = Math.max(1, label.length - 1);
   return Math.max(1.35, Math.round((digits * 0.62 + 0.35 + 0.16) * 100) / 100);
 }
 
-/** Whether the list can go on behind this number without losing precision. */
+/** Whether the next number can be counted without losing precision. */
 export function isCountable(digits: string): boolean {
   return Number(digits) < Number.MAX_SAFE_INTEGER;
 }

@@ -1,7 +1,7 @@
 import { Decoration, MatchDecorator, ViewPlugin, type ViewUpdate } from '@codemirror/view';
 import { splitLongWords } from '../../foundation/text/splitLongWords';
 
-// Neighbours that are equal would be drawn as one element.
+// Two alternating marks, because equal neighbours would be rendered as one element.
 const PIECES = [0, 1].map((piece) => Decoration.mark({ attributes: { 'data-piece': String(piece) } }));
 
 const decorator = new MatchDecorator({
@@ -16,7 +16,7 @@ const decorator = new MatchDecorator({
   },
 });
 
-/** Keeps a text editor quick while it holds very long words; `splitLongWords` says why. */
+/** Keeps a text editor fast when it contains very long words. `splitLongWords` has the reason. */
 export const longWordPieces = ViewPlugin.define(
   (view) => ({
     pieces: decorator.createDeco(view),

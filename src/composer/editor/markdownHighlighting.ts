@@ -5,7 +5,7 @@ import { parser, Strikethrough } from '@lezer/markdown';
 
 const markdown = new Language(defineLanguageFacet(), parser.configure([Strikethrough]), [], 'markdown');
 
-/** Shows emphasis and code as such while the text stays what was typed. */
+/** Styles emphasis and code, but keeps all typed characters visible. */
 export const markdownLooks = syntaxHighlighting(
   HighlightStyle.define([
     { tag: [tags.heading, tags.strong], fontWeight: 'var(--fw-strong)' },

@@ -2,12 +2,12 @@ import { type ComponentProps, type ReactNode, useEffect, useId, useState } from 
 import { hasGraphicsProcessor } from './hasGraphicsProcessor';
 import './LiquidGlassComposerCard.css';
 
-/** How the rim of the glass bends what lies behind it. */
+/** How the rim of the glass distorts what is behind it. */
 const LIQUID_GLASS_FILTER = { scale: 26, noiseBaseFrequency: '0.006 0.036', noiseBlur: 0.85 };
 
 /**
- * The composer's card: a pane of glass, through which the conversation shows a little. It is solid where glass would
- * hold up the typing.
+ * The composer's card. It is made of glass, through which the conversation is slightly visible, or solid if glass would
+ * slow down typing.
  */
 export function LiquidGlassComposerCard({ className, children, ...rest }: ComponentProps<'div'>) {
   const [isGlass, setIsGlass] = useState(false);

@@ -1,6 +1,9 @@
 let answer: boolean | undefined;
 
-/** Whether the page is drawn by hardware. Where the main processor does it, one blurred pane costs a tenth of a second. */
+/**
+ * Whether the page is rendered by a graphics processor. Without one, a blurred layer takes a tenth of a second per
+ * frame.
+ */
 export function hasGraphicsProcessor(): boolean {
   answer ??= !/^$|swiftshader|llvmpipe|software|basic render/i.test(readRendererName());
   return answer;

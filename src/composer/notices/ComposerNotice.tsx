@@ -8,7 +8,7 @@ interface ComposerNoticeProps {
   action?: { label: string; onClick: () => void };
 }
 
-/** One line inside the composer that says what will happen to the message, and perhaps what to do about it. */
+/** A line in the composer about what will happen to the message, with an optional action. */
 export function ComposerNotice({ icon, text, action }: ComposerNoticeProps) {
   return (
     <div className="qv-composer-notice">

@@ -8,11 +8,13 @@ export interface ComposerBanner {
   variant: 'info' | 'warning';
   /** Links are written as in Markdown. */
   message: string;
-  /** Absent counts as true. */
+  /** Default: true. */
   dismissible?: boolean;
 }
 
-/** A strip on the upper edge of the composer's card. Once dismissed, a banner stays away while the composer is there. */
+/**
+ * A strip at the upper edge of the composer's card. A dismissed banner stays hidden as long as the composer is mounted.
+ */
 export function ComposerNoticeBanner({ banner }: { banner: ComposerBanner | null }) {
   const [dismissedIds, setDismissedIds] = useState<readonly string[]>([]);
   if (!banner || dismissedIds.includes(banner.id)) return null;

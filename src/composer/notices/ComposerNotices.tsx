@@ -14,7 +14,7 @@ interface ComposerNoticesProps {
   onKeepFirst: () => void;
 }
 
-/** What will become of the attachments. */
+/** Tells the user what will happen to the attachments, such as that the model can't read one. */
 export function ComposerNotices({ attachments, hasStyle, onKeepFirst }: ComposerNoticesProps) {
   const { t } = useLocale();
   const { surface } = useComposer();
@@ -29,7 +29,7 @@ export function ComposerNotices({ attachments, hasStyle, onKeepFirst }: Composer
   );
   const seeingModel = isBlind && !isImageInputBlocked ? findSeeingModel(model) : undefined;
 
-  // The region exists before its notices do, else screen readers would not announce the first one.
+  // Rendered even without notices. Otherwise screen readers would not announce the first one.
   return (
     <div aria-live="polite" className="qv-composer-notices">
       {attachments.map(({ id, error }) => error && <ComposerNotice key={id} icon="error" text={error} />)}
@@ -72,7 +72,7 @@ export function ComposerNotices({ attachments, hasStyle, onKeepFirst }: Composer
   );
 }
 
-/** Rather one that is paid for in the same way. */
+/** Returns a model that accepts images, preferably one that is paid for in the same way. */
 function findSeeingModel(current: ModelDescriptor): ModelDescriptor | undefined {
   const seeing = getUsableTextModels().filter(({ supportsVision }) => supportsVision);
   return seeing.find(({ source }) => source === current.source) ?? seeing[0];

@@ -4,35 +4,35 @@ import type { TypingList } from '../composerContext';
 import { SuggestionPopover } from './SuggestionPopover';
 
 interface Suggestion {
-  /** Of its row in the document. */
+  /** The id of the row's element. */
   id: string;
   content: ReactNode;
-  /** Given, the row begins a group of that name. */
+  /** If given, a group with this heading begins at the row. */
   heading?: string | null;
-  /** Given, the row is a switch. */
+  /** If given, the row is a switch. */
   isOn?: boolean;
-  /** Stands below the list while the row is highlighted. */
+  /** Shown below the list while the row is highlighted. */
   description?: string;
   onSelect(): void;
 }
 
 interface SuggestionListOptions {
-  /** Of the list in the document. */
+  /** The id of the list's element. */
   id: string;
   label: string;
   /** The composer's card. */
   anchor: HTMLElement | null;
-  /** What the suggestions answer; another one begins at the first row again. Null while the list is closed. */
+  /** What the suggestions are for. A new query highlights the first row again. Null while the list is closed. */
   query: string | null;
   suggestions: readonly Suggestion[];
-  /** Stands there when nothing answers the query; without it the list then stays away. */
+  /** Shown if there are no suggestions. Without it, the list is hidden then. */
   emptyText?: string;
-  /** Tab selects, as Enter does, unless this has another use for it. */
+  /** Replaces the default for Tab, which is to select the row, as Enter does. */
   onTab?(index: number): void;
   onClose(): void;
 }
 
-/** A list that opens for what is being typed. The text keeps the focus, and its keys walk through the rows. */
+/** A list that opens while the user types. The text keeps the focus, and its keys move through the rows. */
 export function useSuggestionList({
   id,
   label,
@@ -54,7 +54,7 @@ export function useSuggestionList({
   const highlighted = isOpen ? suggestions[index] : undefined;
 
   const row = useRef<HTMLDivElement>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the highlighted row is the one to show
+  // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls when another row is highlighted
   useEffect(() => {
     row.current?.scrollIntoView({ block: 'nearest' });
   }, [highlighted?.id]);

@@ -21,7 +21,7 @@ interface ComposerToolbarProps {
   canSend: boolean;
   onSend: () => void;
   onScreenshot: () => void;
-  /** The dictation that runs here, and how far it is. */
+  /** The dictation in this toolbar, and its status. */
   voice: VoiceInputProps['ref'];
   dictation: DictationStatus;
   onDictationChange: (status: DictationStatus) => void;
@@ -81,7 +81,7 @@ export function ComposerToolbar({
           onClick={onScreenshot}
         />
       )}
-      {/* A reply may begin while somebody speaks. */}
+      {/* A reply may begin during a dictation. */}
       {(takesMore || dictation !== 'idle') && (
         <VoiceInput ref={voice} onTranscript={appendText} onStatusChange={onDictationChange} />
       )}

@@ -9,17 +9,17 @@ const STROKE = 1.8;
 const RADIUS = (SIZE - STROKE) / 2;
 const CIRCUMFERENCE = 2 * Math.PI * RADIUS;
 const DANGER_SHARE = 0.85;
-/** Even a short conversation leaves a visible dot. */
+/** Keeps a dot visible even for a short conversation. */
 const MIN_DRAWN_SHARE = 0.04;
 const TOOLTIP_DELAY_MS = 300;
 
-/** How full the model's context window is. Says nothing until a reply has told it. */
+/** Shows how full the model's context window is. Hidden until a reply has reported its tokens. */
 export function ContextUsageRing() {
   const usage = useContextUsage();
   return usage && <Ring {...usage} />;
 }
 
-// Writing out numbers takes time, and the composer draws itself with every letter.
+// Memoized, because formatting numbers is slow, and the composer renders with every keystroke.
 const Ring = memo(function Ring({ tokens, capacity, modelName, panelSize }: ContextUsage) {
   const { t, locale } = useLocale();
   const title = t('chat.input.context.tooltip_title');

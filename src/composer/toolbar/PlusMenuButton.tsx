@@ -10,7 +10,7 @@ import { useComposer } from '../composerContext';
 import { isPlaceForApps } from '../connectors/useReferenceableApps';
 import { toggleWebSearch } from './toggleWebSearch';
 
-/** What can be put into a message. */
+/** The menu with everything that can be added to a message. */
 export function PlusMenuButton() {
   const { t } = useLocale();
   const { surface, openFilePicker, openConnectorPicker } = useComposer();
@@ -55,7 +55,7 @@ export function PlusMenuButton() {
                 checked={canSearchWeb && isSearchOn}
                 isSwitch
                 onClick={() => {
-                  if (needsSearchKey) setAnchor(null); // the notice would lie over the menu
+                  if (needsSearchKey) setAnchor(null); // the notice would cover the menu
                   toggleWebSearch(surface);
                 }}
               />

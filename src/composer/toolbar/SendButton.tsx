@@ -10,7 +10,7 @@ interface SendButtonProps {
   onStop: () => void;
 }
 
-/** Sends, and stops the reply while one streams. */
+/** Sends the message, or stops the reply while one is streaming. */
 export function SendButton({ isStreaming, canSend, onSend, onStop }: SendButtonProps) {
   const { t } = useLocale();
   const label = isStreaming ? t('chat.input.stop') : t('chat.input.send');
@@ -22,7 +22,7 @@ export function SendButton({ isStreaming, canSend, onSend, onStop }: SendButtonP
       tooltipOptions={{ placement: 'above' }}
       disabled={!isStreaming && !canSend}
       onClick={({ detail: clickCount }) => {
-        // The second half of a double click was meant for what the button did before.
+        // The second click of a double click was meant for the button's previous action.
         if (clickCount > 1) return;
         if (isStreaming) onStop();
         else onSend();

@@ -13,7 +13,7 @@ interface ToggleChipProps {
   className?: string;
 }
 
-/** A switch of the toolbar: an icon that grows a label while it is on. */
+/** A switch of the toolbar: an icon that also shows its label while it is on. */
 export function ToggleChip({ icon, label, tooltip, active, onToggle, compact = false, className }: ToggleChipProps) {
   return (
     <TooltipIconButton

@@ -15,7 +15,7 @@ const PANEL = [
   { id: 'small', displayName: 'Small', maxTokens: 100 },
   { id: 'large', displayName: 'Large', maxTokens: 1000 },
 ] as ModelDescriptor[];
-/** What the small and the large model of the panel have used. */
+/** A committee reply with the tokens that the small and the large model used. */
 const turn = (small: number, large: number | null) =>
   reply(7, {
     contentBlocks: [
@@ -31,14 +31,14 @@ const turn = (small: number, large: number | null) =>
 
 test.each<[rule: string, messages: Message[], panel: ModelDescriptor[] | null, name: string | null, tokens?: number]>([
   ['counts the latest reply', [reply(10), reply(90)], null, 'GPT-5.6 Luna', 95],
-  ['looks past an unanswered question', [reply(90), reply(0, { role: 'user' })], null, 'GPT-5.6 Luna', 95],
-  ['waits for a reply that has no counts', [reply(90), reply(0, { meta: null })], null, null],
-  ['does not compare models', [reply(90, { modelId: 'cloud-other' })], null, null],
-  ['knows nothing of an empty conversation', [], null, null],
+  ['ignores an unanswered question', [reply(90), reply(0, { role: 'user' })], null, 'GPT-5.6 Luna', 95],
+  ['is null if the latest reply has no counts', [reply(90), reply(0, { meta: null })], null, null],
+  ['is null if another model gave the latest reply', [reply(90, { modelId: 'cloud-other' })], null, null],
+  ['is null for an empty conversation', [], null, null],
   ['shows the fullest model of a panel', [turn(45, 300)], PANEL, 'Small', 50],
-  ['waits until all of a panel can be compared', [turn(45, null)], PANEL, null],
-  ['does not take a single reply for that of a panel', [reply(90)], PANEL, null],
-  ['does not take the answers of a panel for one', [turn(45, 300)], null, null],
+  ['is null unless all models of a panel have counts', [turn(45, null)], PANEL, null],
+  ['is null for a single reply if a panel is selected', [reply(90)], PANEL, null],
+  ['is null for the reply of a panel if a single model is selected', [turn(45, 300)], null, null],
 ])('%s', (_rule, messages, panel, modelName, tokens) => {
   const shown = contextUsage(messages, DEFAULT_MODEL, panel);
   expect(shown && [shown.modelName, shown.tokens]).toEqual(modelName && [modelName, tokens]);

@@ -13,11 +13,13 @@ export interface ContextUsage {
   /** The model's window, in tokens. */
   capacity: number;
   modelName: string;
-  /** How many models are asked together; then this is the one with the fullest window. Null for a single model. */
+  /**
+   * The number of models in the committee, of which this is the one with the fullest window. Null for a single model.
+   */
   panelSize: number | null;
 }
 
-/** How much the next request begins with in the open conversation. */
+/** Returns how much of the context window the open conversation already fills. */
 export function useContextUsage(): ContextUsage | null {
   const isCommittee = useCommitteeStore((state) => state.isCommitteeMode);
   const selectedModelIds = useCommitteeStore((state) => state.selectedModelIds);
@@ -31,7 +33,7 @@ export function useContextUsage(): ContextUsage | null {
 }
 
 /**
- * As far as the latest reply tells it. Null without a count, and when somebody else gave that reply: models count
+ * Reads the counts of the latest reply. Returns null if it has none, or if another model gave it, because models count
  * differently.
  */
 export function contextUsage(
@@ -46,7 +48,7 @@ export function contextUsage(
   return usageOf(model, reply.meta, null);
 }
 
-/** Nothing unless every model of the panel can be compared. */
+/** Returns null unless every model of the panel has counts. */
 function panelUsage({ responses }: CommitteeBlock, panel: readonly ModelDescriptor[]): ContextUsage | null {
   const usages = panel.map((model) => {
     const usage = responses.find(({ modelId }) => modelId === model.id)?.usage;

@@ -4,7 +4,7 @@ import { t } from '../../i18n/translate';
 import { openSettings } from '../../places/openSettings';
 import type { ComposerSurface } from '../useComposerSurface';
 
-/** Switches web search on or off. Where it still needs a key, the user learns where to enter one. */
+/** Switches web search on or off. If it still needs a key, shows the user where to enter one. */
 export function toggleWebSearch({ needsSearchKey }: Pick<ComposerSurface, 'needsSearchKey'>): void {
   if (needsSearchKey) {
     const action = { label: t('settings.title'), onClick: () => openSettings('models', 'web-search') };

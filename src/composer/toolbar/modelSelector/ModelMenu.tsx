@@ -16,12 +16,12 @@ import { ThinkingRow } from './ThinkingRow';
 import { useModelDescriptionCard } from './useModelDescriptionCard';
 import './ModelMenu.css';
 
-/** The pointer may leave a row for the submenu that it opened. */
+/** Gives the pointer time to move from a row to the submenu that it opened. */
 const SUBMENU_CLOSE_DELAY_MS = 200;
 const MIN_HEIGHT = 120;
-/** Opening upward has to be worth it. */
+/** In pixels. The menu opens upwards only if there is this much more space above. */
 const EXTRA_ROOM_ABOVE = 48;
-/** From the row, which ends 5 px before the menu does: the submenu overlaps the menu by 2 px. */
+/** Between the row and the submenu. The row ends 5 px before the menu, so the submenu overlaps the menu by 2 px. */
 const SUBMENU_GAP = 3;
 
 type SubmenuName = 'myModels' | 'reasoning';
@@ -173,7 +173,7 @@ export function ModelMenu({ trigger, scope, onClose, offsetY = 6, align = 'start
   );
 }
 
-/** The settings cover the menu. */
+/** Closes the menu when the settings open, because they cover it. */
 function useCloseForSettings(onClose: () => void) {
   const close = useEffectEvent(onClose);
   useEffect(() => {

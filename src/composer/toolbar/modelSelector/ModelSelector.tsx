@@ -21,11 +21,11 @@ interface ModelSelectorProps {
   /** Shows the name only on hover while a conversation is open or the composer is `compact`. */
   adaptiveName?: boolean;
   compact?: boolean;
-  /** What the model answers in; the open conversation unless given. */
+  /** The conversation in which the model replies. Default: the open one. */
   conversationId?: string | null;
 }
 
-/** The pill that shows which model answers next, with the menu to choose another and to set its thinking. */
+/** The pill that shows the selected model, with a menu to select another one and to set its reasoning. */
 export function ModelSelector({
   disabled = false,
   scope = 'text',
@@ -93,7 +93,7 @@ export function ModelSelector({
   );
 }
 
-/** What the pill says about the thinking of the current model; nothing while it is off or can't be set. */
+/** Returns the label for the current model's thinking, or null if it is off or can't be set. */
 function useThinkingLabel(): string | null {
   const { t } = useLocale();
   const model = useChatStore((state) => state.currentModel);

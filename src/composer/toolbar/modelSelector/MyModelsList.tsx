@@ -23,7 +23,7 @@ interface MyModelsListProps {
   onConfigure: () => void;
 }
 
-/** The models of the user's own keys, by provider. */
+/** The models that can be used with the user's own keys, by provider. */
 export function MyModelsList({ scope, hoverOf, onChoose, onConfigure }: MyModelsListProps) {
   const { t } = useLocale();
   const { catalog, providerConfigs } = useModelsStore();

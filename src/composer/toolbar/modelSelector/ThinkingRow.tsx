@@ -3,7 +3,7 @@ import { useLocale } from '../../../i18n/localeStore';
 import { AppIcon } from '../../../kit/icons/AppIcon';
 import { ToggleSwitch } from '../../../kit/ToggleSwitch';
 
-/** For models that think or don't, without levels. */
+/** For models whose thinking has no levels. */
 export function ThinkingRow({ isFixed }: { isFixed: boolean }) {
   const { t } = useLocale();
   const isOn = useChatStore((state) => state.thinkingEnabled);

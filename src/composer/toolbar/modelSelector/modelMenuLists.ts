@@ -5,20 +5,20 @@ import type { ModelDescriptor, ProviderConfig } from '../../../foundation/record
 
 export type ModelScope = 'text' | 'image';
 
-/** How the thinking of a model can be set; null when there is nothing to show. */
+/** How the thinking of a model can be set. Null if there is nothing to show. */
 type ThinkingControl = 'levels' | 'toggle' | 'native-fixed' | null;
 
-/** These come first, in this order. */
+/** Image models that are listed first, in this order. */
 const IMAGE_MODEL_ORDER = ['Nano Banana 2', 'GPT Image 2', 'Grok Imagine'];
 
-/** The models of the main list: those that the cloud offers. */
+/** Returns the models of the main list, which the cloud offers. */
 export function listCloudModels(catalog: readonly ModelDescriptor[], scope: ModelScope): ModelDescriptor[] {
   return catalog
     .filter((model) => model.source !== 'api-key' && model.defaultEnabled !== false && isOffered(model, scope))
     .sort(scope === 'image' ? compareImageModels : compareByProviderOrder);
 }
 
-/** The models of the user's own keys, and whether more could be had with another key. */
+/** Returns the models that can be used with the user's own keys, and whether another key would add more. */
 export function listOwnKeyModels(
   catalog: readonly ModelDescriptor[],
   scope: ModelScope,

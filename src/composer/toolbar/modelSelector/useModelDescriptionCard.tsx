@@ -22,7 +22,10 @@ export interface ModelRowHover {
   'aria-describedby': string | undefined;
 }
 
-/** What a model is good for, beside the row that the pointer or the keyboard rests on. All rows of a menu share one card. */
+/**
+ * Shows a model's description beside its row, for the row under the pointer or with the focus. All rows of a menu share
+ * one card.
+ */
 export function useModelDescriptionCard(): { hoverOf: (model: ModelDescriptor) => ModelRowHover; card: ReactNode } {
   const [shown, setShown] = useState<Shown | null>(null);
   const timer = useRef<number | undefined>(undefined);
@@ -44,7 +47,7 @@ export function useModelDescriptionCard(): { hoverOf: (model: ModelDescriptor) =
     hoverOf: ({ id: modelId }) => ({
       onMouseEnter: ({ currentTarget }) => showSoon(modelId, currentTarget),
       onMouseLeave: hideSoon,
-      // A press focuses, too.
+      // Only for the keyboard, because a click also focuses the row.
       onFocus: ({ currentTarget }) => currentTarget.matches(':focus-visible') && showSoon(modelId, currentTarget),
       onBlur: hideSoon,
       'aria-describedby': shown?.modelId === modelId ? id : undefined,
