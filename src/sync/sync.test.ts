@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
-// biome-ignore lint/style/noRestrictedImports: the peer of these tests
+// biome-ignore lint/style/noRestrictedImports: the cloud of these tests
 import { fail, ok } from '../../local-cloud/startCloud';
 import { EMAIL, install, startTestCloud } from './installation.testing';
 

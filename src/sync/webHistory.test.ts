@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-// biome-ignore lint/style/noRestrictedImports: the peer of these tests
+// biome-ignore lint/style/noRestrictedImports: the cloud of these tests
 import { fail } from '../../local-cloud/startCloud';
 import type { Conversation } from '../foundation/records/conversation';
 import { EMAIL, install, openInBrowser, startTestCloud } from './installation.testing';

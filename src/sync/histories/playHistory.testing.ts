@@ -1,4 +1,4 @@
-// biome-ignore lint/style/noRestrictedImports: the peer of these histories
+// biome-ignore lint/style/noRestrictedImports: the cloud of these histories
 import { type Cloud, startCloud } from '../../../local-cloud/startCloud';
 import type { Conversation } from '../../foundation/records/conversation';
 import type { Message } from '../../foundation/records/message';

@@ -1,4 +1,4 @@
-// biome-ignore-start lint/style/noRestrictedImports: the peer of these histories
+// biome-ignore-start lint/style/noRestrictedImports: the cloud of these histories
 import { text } from '../../../local-cloud/replyScript';
 import type { Cloud } from '../../../local-cloud/startCloud';
 // biome-ignore-end lint/style/noRestrictedImports: as above
