@@ -12,7 +12,7 @@ afterEach(() => {
   useModelsStore.setState(initialModels, true);
 });
 
-test('a new chat stays in the open project, and starts empty outside of one', () => {
+test('a new chat belongs to the open project, or else starts on the blank page', () => {
   const open = { id: 'c', title: 'Open' } as Conversation;
   useChatStore.setState({ conversations: [open], selectedConversationId: 'c' });
   startNewChat();
@@ -42,21 +42,21 @@ test.each([
     chosen: 'preferred',
   },
   {
-    rule: 'the default when the preferred one cannot be used',
+    rule: 'the default model if the preferred one cannot be used',
     catalog: [model('other'), model('preferred', withoutKey), model('cloud-gpt-image-2')],
     chosen: 'cloud-gpt-image-2',
   },
   {
-    rule: 'any that can be used',
+    rule: 'any usable model if the default is missing',
     catalog: [model('text', { modelKind: undefined }), model('locked', withoutKey), model('other')],
     chosen: 'other',
   },
   {
-    rule: 'one that still needs a key rather than none',
+    rule: 'a model without access if none can be used',
     catalog: [model('text', { modelKind: undefined }), model('locked', withoutKey)],
     chosen: 'locked',
   },
-])('images are made with $rule', ({ catalog, chosen }) => {
+])('images are created with $rule', ({ catalog, chosen }) => {
   useModelsStore.setState({ catalog });
   useChatStore.setState({ preferredImageModelId: 'preferred' });
   openImageCreation();

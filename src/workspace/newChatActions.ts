@@ -5,9 +5,9 @@ import { useModelsStore } from '../chat/models/modelsStore';
 import { useCommitteeStore } from '../committee/committeeStore';
 import type { ModelDescriptor } from '../foundation/records/model';
 
-// The ways to a new chat that buttons, shortcuts and the history share. Each begins with a single model.
+// The actions that start a new chat, shared by buttons, shortcuts and the history. All of them turn off committee mode.
 
-/** An empty chat to write in: a new conversation of the open project, else the blank surface. */
+/** Opens an empty chat: a new conversation in the open project, or else the blank page. */
 export function startNewChat(): void {
   useCommitteeStore.getState().setCommitteeMode(false);
   const { activeProjectId, createConversation, deselectConversation, setNewChatSurface } = useChatStore.getState();
@@ -19,7 +19,7 @@ export function startNewChat(): void {
   }
 }
 
-/** The greeting, outside of any project. */
+/** Leaves the open project and shows the home page. */
 export function exitToHome(): void {
   useCommitteeStore.getState().setCommitteeMode(false);
   const { exitProject, deselectConversation } = useChatStore.getState();
@@ -32,7 +32,10 @@ export function openImageCreation(): void {
   useChatStore.getState().enterImageCreation(findImageModel());
 }
 
-/** The user's choice, else the default, else the first that can be used; one that still needs access rather than none. */
+/**
+ * Returns the user's preferred model, or else the default, or else the first one that can be used. If none can be,
+ * returns a model that still needs access.
+ */
 function findImageModel(): ModelDescriptor | undefined {
   const { catalog, getModelById, isModelEnabled } = useModelsStore.getState();
   const isImageModel = (model: ModelDescriptor | undefined) => model?.modelKind === 'image' && isModelEnabled(model);

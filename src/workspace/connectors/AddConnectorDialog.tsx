@@ -7,7 +7,7 @@ import { SegmentedControl } from '../../kit/SegmentedControl';
 
 const EMPTY: NewCustomConnector = { name: '', url: '', authType: 'none', secret: '' };
 
-/** For a tool server of the user's own. */
+/** Adds one of the user's own tool servers. */
 export function AddConnectorDialog() {
   const { t } = useLocale();
   const [connector, setConnector] = useState(EMPTY);
@@ -23,7 +23,7 @@ export function AddConnectorDialog() {
       submitLabel={t('connectors.custom.add')}
       cancelLabel={t('connectors.custom.cancel')}
       canSubmit={isComplete}
-      // The cloud may have gone out of reach; what was entered stays for the next try.
+      // Returns null if the cloud is no longer available. The dialog then stays open, and keeps what was entered.
       onSubmit={() => addCustomConnector({ ...connector, secret: needsSecret ? connector.secret : '' })}
       onDone={selectConnector}
       onClose={closeAddModal}

@@ -9,14 +9,14 @@ import type { ShownConnector } from './listConnectors';
 
 const METHODS: Record<string, string> = { oauth2: 'OAuth', api_key: 'API key', token: 'Bearer token' };
 
-/** One app: what it may do, and how it is connected. */
+/** The page of one app: what it may do, and how it is connected. */
 export function ConnectorDetail({ connector }: { connector: ShownConnector }) {
   const { t } = useLocale();
   const { id, name, description, logoId, instance, entry, custom } = connector;
   const { connect, disconnect, selectConnector } = useConnectorsStore.getState();
   const status = instance?.status;
   const scopes: readonly LabelKey[] = entry?.scopes ?? [];
-  // Also what has expired or never worked, or it would stay for good.
+  // Includes expired and failed connections, which could otherwise never be removed.
   const canDisconnect = status !== 'connecting' && (custom || instance?.cloudConnectionId);
   const method = METHODS[custom?.authType ?? entry?.authType ?? ''];
   return (

@@ -28,13 +28,13 @@ const CATEGORIES = [
   'automation',
   'media',
 ] as const;
-/** Two rows of a wide window. */
+/** Fills two rows in a wide window. */
 const SECTION_SIZE = 6;
 
-/** The outside apps: connected ones, and those that could be. */
+/** The external apps: those that are connected, and those that can be. */
 export function ConnectorsPage() {
   const { locale } = useLocale();
-  // The cloud may have been out of reach before, and apps are connected on other devices, too.
+  // The cloud may have been unreachable before, and apps may have been connected on other devices.
   useEffect(() => void useConnectorsStore.getState().hydrateCloud(), []);
   const instances = useConnectorsStore((state) => state.instances);
   const customConnectors = useConnectorsStore((state) => state.customConnectors);
@@ -128,7 +128,7 @@ function Directory({ connectors }: { connectors: readonly ShownConnector[] }) {
   );
 }
 
-/** Why nothing can be connected now. */
+/** Explains why nothing can be connected now. */
 function Unavailable() {
   const { t } = useLocale();
   const cloudEnabled = useConnectorsStore((state) => state.cloudEnabled);
@@ -149,7 +149,7 @@ function Unavailable() {
 function Sections({ connectors }: { connectors: readonly ShownConnector[] }) {
   const { t } = useLocale();
   const { setFilter } = useConnectorsStore.getState();
-  // An app keeps its place while it connects: a second press must not meet another one that moved up.
+  // An app keeps its place while it connects. Otherwise, a second click could hit another app that has moved up.
   const [ownIds] = useState(() => new Set<string>());
   for (const { id, instance } of connectors) {
     if (!instance) ownIds.delete(id);

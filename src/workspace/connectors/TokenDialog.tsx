@@ -4,7 +4,7 @@ import { useLocale } from '../../i18n/localeStore';
 import { FormDialog } from '../../kit/dialogs/FormDialog';
 import type { ShownConnector } from './listConnectors';
 
-/** For apps that are connected with a key or token. It goes to the cloud and is kept nowhere else. */
+/** Asks for the key or token of an app, which is stored only in the cloud. */
 export function TokenDialog({ connector: { id, name } }: { connector: ShownConnector }) {
   const { t } = useLocale();
   const [token, setToken] = useState('');
@@ -16,7 +16,7 @@ export function TokenDialog({ connector: { id, name } }: { connector: ShownConne
       submitLabel={t('connectors.action.connect')}
       canSubmit={token.trim() !== ''}
       onSubmit={() => {
-        // The connector itself shows how it goes.
+        // The connector itself shows the progress and the result.
         void connectWithToken(id, token);
         return true;
       }}

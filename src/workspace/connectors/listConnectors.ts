@@ -2,7 +2,7 @@ import { CONNECTOR_CATALOG, type ConnectorCatalogEntry } from '../../connectors/
 import type { ConnectorInstance, ConnectorsState, CustomConnector } from '../../connectors/connectorsState';
 import { t, translate } from '../../i18n/translate';
 
-/** One app, or one tool server of the user's own, as the pages show it. */
+/** One app, or one of the user's own tool servers, as the pages show it. */
 export interface ShownConnector {
   id: string;
   name: string;

@@ -9,15 +9,15 @@ import { MessageRenderErrorFallback } from './MessageRenderErrorFallback';
 
 interface ConversationMessageProps {
   message: Message;
-  /** It came while the conversation was open. */
+  /** Whether the message was added while the conversation was open. */
   isNew: boolean;
   isActivelyStreaming: boolean;
   isLatestSettledAssistant: boolean;
-  /** Something was learned from it for later conversations. */
+  /** Whether a memory for later conversations was saved from this message. */
   hasSavedMemory: boolean;
 }
 
-/** One message of the stream with what belongs below it. A message that can't be drawn takes no other with it. */
+/** One message of the stream, with the notice below it. If it can't be rendered, the others aren't affected. */
 export const ConversationMessage = memo(function ConversationMessage({
   message,
   isNew,

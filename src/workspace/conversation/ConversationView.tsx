@@ -8,7 +8,7 @@ import { MessageStream } from './MessageStream';
 import { UnreadableConversation } from './UnreadableConversation';
 import './ConversationView.css';
 
-/** How long the last conversation stays on screen while the next one comes from the disk. */
+/** How long the previous conversation stays visible while the next one is loading from the disk. */
 const SWITCH_PATIENCE_MS = 250;
 
 /** The open conversation with its message field. */
@@ -53,7 +53,9 @@ export function ConversationView() {
   );
 }
 
-/** Leaves the last conversation in place until the selected one is loaded, so that no empty page flashes in between. */
+/**
+ * Returns the previous conversation until the selected one is loaded, or takes too long, so that no empty page flashes.
+ */
 function useLoadedConversation(selectedId: string | null): string | null {
   const isLoaded = useChatStore((state) => selectedId !== null && state.messagesMap[selectedId] !== undefined);
   const [shownId, setShownId] = useState(selectedId);
@@ -65,7 +67,7 @@ function useLoadedConversation(selectedId: string | null): string | null {
   return shownId;
 }
 
-/** A conversation can vanish while it is open: deleted here, or on another device. */
+/** Deselects a conversation that is deleted while it is open, here or on another device. */
 function useDeselectMissing(conversationId: string | null): void {
   const isMissing = useChatStore(
     ({ conversations }) => conversationId !== null && !conversations.some(({ id }) => id === conversationId),

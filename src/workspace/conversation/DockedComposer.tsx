@@ -7,11 +7,14 @@ import './DockedComposer.css';
 interface DockedComposerProps {
   ref?: Ref<HTMLDivElement>;
   className?: string;
-  /** In place of the composer's own. */
+  /** Replaces the composer's own placeholder. */
   placeholder?: string;
 }
 
-/** The message field at the foot of a chat. The conversation shows through its glass, but not beside the line below. */
+/**
+ * The message field at the bottom of a chat. The conversation is visible through its glass, but not around the
+ * disclaimer below.
+ */
 export function DockedComposer({ ref, className, placeholder }: DockedComposerProps) {
   const column = useRef<HTMLDivElement>(null);
   useWritingFocus(column, { isReady: true });

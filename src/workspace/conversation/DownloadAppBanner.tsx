@@ -10,7 +10,7 @@ import './DownloadAppBanner.css';
 
 const DISMISSED_KEY = 'quorvanel:download-banner-dismissed';
 
-/** Tells visitors of the web build that there is an app for their system, until they close it. */
+/** Offers visitors of the web build the app for their system, until they close the banner. */
 export function DownloadAppBanner() {
   const { t } = useLocale();
   const [isDismissed, setIsDismissed] = useState(() => readDeviceStorage(DISMISSED_KEY) === '1');

@@ -3,7 +3,7 @@ import { AppIcon } from '../../kit/icons/AppIcon';
 import { openSettings } from '../../places/openSettings';
 import './MemorySavedNotice.css';
 
-/** Tells the user that something was learned from a message, and leads to all that is known. */
+/** Shown below a message from which a memory was saved. Links to the list of all memories. */
 export function MemorySavedNotice() {
   const { t } = useLocale();
   return (

@@ -9,7 +9,7 @@ interface MessageNavButtonsProps {
   ariaLabel: string;
 }
 
-/** A drop of glass over the conversation that leads along it. */
+/** A round glass button over the conversation, for scrolling through it. */
 export function MessageNavButtons({ direction, onClick, ariaLabel }: MessageNavButtonsProps) {
   const filterId = `qv-scroll-liquid-${useId().replaceAll(':', '')}`;
   const surface = hasGraphicsProcessor() ? 'is-glass' : 'is-solid';

@@ -9,7 +9,7 @@ interface MessageRenderErrorFallbackProps {
   onRetry: () => void;
 }
 
-/** Stands where a message could not be drawn. */
+/** Replaces a message that couldn't be rendered. */
 export function MessageRenderErrorFallback({ error, onRetry }: MessageRenderErrorFallbackProps) {
   const { t } = useLocale();
   const tooltip = useDelayedTooltip(error.message);

@@ -15,21 +15,27 @@ import { ScrollToBottomButton } from './ScrollToBottomButton';
 import { useStreamScroll } from './useStreamScroll';
 import './MessageStream.css';
 
-/** How many messages the first frame draws, how many are added above them at a time, and how many without being asked. */
+/**
+ * How many messages are in the first frame, how many are added above them at a time, and how many are rendered even if
+ * the user doesn't scroll.
+ */
 const FIRST_MESSAGES = 12;
 const MESSAGES_PER_STEP = 8;
 const READY_MESSAGES = 60;
-/** So far above the reader more messages are drawn, which is some pages of fast scrolling. */
+/** Earlier messages are rendered when the user is this close to them. That is several pages of fast scrolling. */
 const NEAR_PX = 3000;
 
 interface MessageStreamProps {
   conversationId: string;
   messages: readonly Message[];
-  /** The reply that is being written. */
+  /** The reply that is being written, if any. */
   streamingId: string | null;
 }
 
-/** The messages of one conversation. Give it the conversation's id as `key`: another conversation is another stream. */
+/**
+ * The messages of one conversation. Needs the conversation's id as `key`, because its state belongs to one
+ * conversation.
+ */
 export function MessageStream({ conversationId, messages, streamingId }: MessageStreamProps) {
   const isCompact = useAppSettingsStore((state) => state.compactMode);
   const savedMemoryMessageId = useMemoryStore(({ extractionStateMap }) => {
@@ -68,12 +74,12 @@ export function MessageStream({ conversationId, messages, streamingId }: Message
 }
 
 /**
- * Incremental rendering: a long conversation shows its end at once, and soon as much as a reader goes back at first.
- * What came before is drawn when the reader gets near it, or jumps there.
+ * Incremental rendering: a long conversation first shows its end, then as many messages as users usually scroll back.
+ * Earlier ones are rendered when the user scrolls near them, or jumps there.
  */
 function useLastMessagesFirst(messages: readonly Message[]) {
   const count = messages.length;
-  /** How many of the earliest are not drawn. Null while there are no messages to count. */
+  /** How many of the earliest messages are not rendered. Null while there are no messages. */
   const [chosen, setChosen] = useState<number | null>(null);
   const waitingCount = Math.min(count, chosen ?? Math.max(0, count - FIRST_MESSAGES));
   if (chosen === null && count > 0) setChosen(waitingCount);
@@ -97,7 +103,7 @@ function useLastMessagesFirst(messages: readonly Message[]) {
     isOpening,
     drawMore: () => setChosen(nextCount),
     drawAll: () => flushSync(() => setChosen(0)),
-    /** No longer draws so many of the earliest that are drawn. */
+    /** Removes up to this many of the earliest rendered messages from the page. */
     leaveOut(distantCount: number) {
       const most = count - READY_MESSAGES - waitingCount;
       if (distantCount > 0 && most >= MESSAGES_PER_STEP) setChosen(waitingCount + Math.min(distantCount, most));
@@ -106,8 +112,9 @@ function useLastMessagesFirst(messages: readonly Message[]) {
 }
 
 /**
- * Virtualized: after each turn the messages far above are taken away again, so that a day of talk needs no more memory than
- * its last hour. Only while the reader is at the end, where nothing can move. `settledCount` is null during a turn.
+ * Virtualized: after each turn, the messages far above are removed from the page, so that a day of chat needs no more
+ * memory than its last hour. Only while the user is at the end, where nothing can move. `settledCount` is the number of
+ * messages, or null during a turn.
  */
 function useForgetfulStream(
   streamRef: RefObject<HTMLElement | null>,
@@ -129,7 +136,9 @@ function useForgetfulStream(
   }, [settledCount]);
 }
 
-/** Stands above the messages that are drawn. Give it a new `key` for every place, so that it looks again. */
+/**
+ * Detects when the user scrolls near the first rendered message. Needs a new `key` for each position, to check again.
+ */
 function EarlierMessages({ onNear }: { onNear: () => void }) {
   return <div ref={useWhenNear(onNear, { ahead: `${NEAR_PX}px 0px 0px`, scroller: '.message-stream' })} />;
 }

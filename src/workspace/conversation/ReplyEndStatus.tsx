@@ -7,7 +7,9 @@ interface ReplyEndStatusProps {
   streamingId: string | null;
 }
 
-/** Tells a screen reader that a reply is finished or was stopped. To read the reply itself is up to the user. */
+/**
+ * Announces to screen readers that a reply is complete or was stopped. The reply itself isn't read out automatically.
+ */
 export function ReplyEndStatus({ messages, streamingId }: ReplyEndStatusProps) {
   const { t } = useLocale();
   const [awaitedId, setAwaitedId] = useState(streamingId);

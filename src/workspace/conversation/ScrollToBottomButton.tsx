@@ -2,14 +2,14 @@ import { MessageNavButtons } from './MessageNavButtons';
 import './ScrollToBottomButton.css';
 
 interface ScrollToBottomButtonProps {
-  /** The end is out of sight. */
+  /** Whether the end is out of sight. */
   showBottom: boolean;
-  /** The reader scrolls, or did a moment ago. */
+  /** Whether the user is scrolling, or was until a moment ago. */
   active: boolean;
   onScrollToBottom: () => void;
 }
 
-/** The way back to the newest message, in sight only while the reader moves about. */
+/** Scrolls back to the newest message. Visible only during scrolling and shortly after it. */
 export function ScrollToBottomButton({ showBottom, active, onScrollToBottom }: ScrollToBottomButtonProps) {
   if (!showBottom) return null;
   return (

@@ -4,7 +4,9 @@ import { Button } from '../../kit/Button';
 import { EmptyState } from '../../kit/lists/EmptyState';
 import './UnreadableConversation.css';
 
-/** Stands in place of messages that could not be read, and of the message field: what was said there may still be lost. */
+/**
+ * Replaces messages that couldn't be read. Also replaces the message field, because new messages might get lost, too.
+ */
 export function UnreadableConversation({ conversationId }: { conversationId: string }) {
   const { t } = useLocale();
   return (

@@ -11,12 +11,12 @@ import './WelcomeScreen.css';
 
 const DownloadAppBanner = lazy(async () => ({ default: (await import('./DownloadAppBanner')).DownloadAppBanner }));
 
-/** The home surface: a greeting and the message field. */
+/** The home page: a greeting and the message field. */
 export function WelcomeScreen() {
   const { t } = useLocale();
   const user = useUserStore((state) => state.currentUser);
   const composer = useRef<HTMLDivElement>(null);
-  // Not before somebody writes: until then the field suggests one question after another.
+  // Not focused until the user types, because the field shows changing suggestions until then.
   useWritingFocus(composer, { isReady: false });
 
   const greeting = t(greetingKey(new Date().getHours()));
@@ -42,7 +42,7 @@ export function WelcomeScreen() {
   );
 }
 
-/** By itself, so that a change draws nothing else anew. */
+/** A separate component, so that a new subtitle renders nothing else. */
 function WelcomeSubtitle() {
   const { t } = useLocale();
   const { text, ref } = useRotatingText<HTMLParagraphElement>(

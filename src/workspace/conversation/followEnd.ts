@@ -1,26 +1,28 @@
-/** The reader counts as being at the end while it is nearer than this. */
+/** Within this distance, the user counts as being at the end. */
 const STREAM_NEAR_BOTTOM_PX = 80;
-/** From here on the way back to the end is worth showing: a button, and a glide in place of a jump. */
+/** Beyond this distance, a button leads back to the end, and the way there is animated. */
 const SCROLL_BUTTON_THRESHOLD_PX = 300;
-/** What stays in sight from one page to the next, besides what lies under the header and the composer. */
+/** The overlap between two pages, including what the header and the composer cover. */
 const PAGE_OVERLAP_PX = 260;
 
 export interface EndFollower {
-  /** Goes to the end and stays there; from far away it glides. */
+  /** Scrolls to the end and follows it from now on. Animated if the end is far away. */
   showEnd(): void;
-  /** One page up or down. */
+  /** Scrolls one page up or down. */
   scrollPage(direction: -1 | 1): void;
-  /** After something has changed its size: back to the end, if that is where the reader was. */
+  /** Call this after something has changed its size. Returns to the end if the user was there. */
   keepEnd(): void;
-  /** After something has grown that is not followed: a reader who is left behind is no longer at the end. */
+  /**
+   * Call this after something has grown that should not be followed. Stops following if the end is now too far away.
+   */
   letGrow(): void;
   isFarFromEnd(): boolean;
   dispose(): void;
 }
 
 /**
- * Keeps the end of a scrolling element in sight while its content grows, until the reader scrolls up.
- * `onReaderScroll` is not called for movement of its own.
+ * Keeps the end of a scrolling element visible while its content grows, until the user scrolls up. `onReaderScroll`
+ * isn't called during an animation.
  */
 export function followEnd(stream: HTMLElement, onReaderScroll: () => void): EndFollower {
   let isFollowing = true;
@@ -43,7 +45,7 @@ export function followEnd(stream: HTMLElement, onReaderScroll: () => void): EndF
   }
 
   function onScroll() {
-    // We only ever scroll down, and content that shrinks ends up exactly at its end: the rest is the reader.
+    // This code only scrolls down, and shrinking content ends up exactly at its end. Any other way up is by the user.
     const movedUp = stream.scrollTop < lastTop && distance() > 1;
     lastTop = stream.scrollTop;
     if (movedUp) leaveEnd();
@@ -51,7 +53,9 @@ export function followEnd(stream: HTMLElement, onReaderScroll: () => void): EndF
     if (!glideFrame) onReaderScroll();
   }
 
-  /** Comes before its scroll event, in time to win against text that arrives in the same frame. */
+  /**
+   * The wheel event comes before its scroll event, so this stops following before new text arrives in the same frame.
+   */
   function onWheel({ deltaY }: WheelEvent) {
     if (deltaY < 0 && stream.scrollTop > 0) leaveEnd();
   }
@@ -61,7 +65,7 @@ export function followEnd(stream: HTMLElement, onReaderScroll: () => void): EndF
     isFollowing &&= distance() < STREAM_NEAR_BOTTOM_PX;
   }
 
-  /** Some buttons answer before they are released. A press on the text itself opens nothing. */
+  /** Some buttons act before they are released. Clicks on text are ignored, because they expand nothing. */
   function onPress({ target }: Event) {
     if (target instanceof Element && target.closest('button')) hasPressed = true;
   }
@@ -89,19 +93,19 @@ export function followEnd(stream: HTMLElement, onReaderScroll: () => void): EndF
       isFollowing = true;
       hasPressed = false;
       if (glideFrame) return;
-      // A reply that is written anew has taken the place of a longer one, and the text under the reader is gone.
+      // A regenerated reply has replaced a longer one, so the text that the user was looking at has disappeared.
       const hasLostText = stream.scrollTop < lastTop;
       if (!hasLostText && distance() > SCROLL_BUTTON_THRESHOLD_PX && !prefersReducedMotion()) glide();
       else jumpToEnd();
     },
     scrollPage(direction) {
-      // Before the scrolling begins, or text that arrives first would end it.
+      // Stops following first. Otherwise, text that arrives before the scrolling begins would cancel it.
       if (direction < 0) leaveEnd();
       const top = direction * (stream.clientHeight - PAGE_OVERLAP_PX);
       stream.scrollBy({ top, behavior: prefersReducedMotion() ? 'instant' : 'smooth' });
     },
     keepEnd() {
-      // What the reader opens or has selected stays where it is, even when that pushes the end out of sight.
+      // What the user has expanded or selected stays in place, even if that pushes the end out of sight.
       if (hasPressed || holdsSelection(stream)) letGrow();
       else if (isFollowing && !glideFrame) jumpToEnd();
     },
@@ -117,7 +121,9 @@ export function followEnd(stream: HTMLElement, onReaderScroll: () => void): EndF
   };
 }
 
-/** Selected text must not run away from the pointer, nor when a press takes the selection back. */
+/**
+ * Returns whether text in the element is selected. Such text must not move, not even when a click clears the selection.
+ */
 function holdsSelection(element: HTMLElement): boolean {
   const selection = window.getSelection();
   return selection?.isCollapsed === false && element.contains(selection.anchorNode);

@@ -28,7 +28,7 @@ test.each([
   await expect.element(page.getByRole('heading')).toHaveTextContent(greeting);
 });
 
-test('whoever starts to type or paste writes a message, but not below a menu or another screen', async () => {
+test('typing or pasting focuses the message field, unless a menu or another screen covers it', async () => {
   const screen = await render(<WelcomeScreen />);
   const field = page.getByRole('textbox');
   await expect.element(field).not.toHaveFocus();
@@ -51,7 +51,7 @@ test('whoever starts to type or paste writes a message, but not below a menu or 
   }
 });
 
-test('so does whoever starts to type after the switch to an anonymous chat', async () => {
+test('typing also focuses the message field after switching to an anonymous chat', async () => {
   const screen = await render([
     <button key="switch" type="button">
       Switch
@@ -78,7 +78,7 @@ function Reply() {
   );
 }
 
-test('the message field gets the focus of a button that its own press took away, not of one that was left', async () => {
+test('the message field gets the focus if a pressed button disappears, but not after a click on text', async () => {
   await render(<Reply />);
   const field = page.getByRole('textbox');
   const stop = page.getByRole('button', { name: 'Stop' });
@@ -92,7 +92,7 @@ test('the message field gets the focus of a button that its own press took away,
   await expect.element(field).toHaveFocus();
 });
 
-test('what is written on the home page grows downwards', async () => {
+test('the message field on the home page grows downwards', async () => {
   await render(
     <div style={{ height: 700 }}>
       <WelcomeScreen />
@@ -108,13 +108,13 @@ test('what is written on the home page grows downwards', async () => {
   expect([topOf(greeting), topOf(field)]).toEqual(before);
 });
 
-test('an empty chat waits for its first words', async () => {
+test('the message field of an empty chat has the focus', async () => {
   await render(<BlankChatView />);
   await expect.element(page.getByRole('textbox')).toHaveFocus();
   await expect.element(page.getByText('Ask anything…')).toBeVisible();
 });
 
-test('only the web build offers the desktop app, until somebody closes the offer', async () => {
+test('only the web build offers the desktop app, until the offer is closed', async () => {
   const offer = page.getByText('Quorvanel for Desktop');
   const { unmount } = await render(<WelcomeScreen />);
   await expect.element(page.getByRole('heading')).toBeVisible();
@@ -130,8 +130,8 @@ test('only the web build offers the desktop app, until somebody closes the offer
   await expect.element(offer).not.toBeInTheDocument();
 });
 
-// Last, because the page remembers it.
-test('an input method finds the message field ready, also after a press on the sidebar or beside all controls', async () => {
+// Must be the last test, because the page remembers that an input method was used.
+test('with an input method, clicks on the sidebar or beside all controls focus the message field', async () => {
   await render([
     <nav key="sidebar">
       <button type="button">Favorites</button>

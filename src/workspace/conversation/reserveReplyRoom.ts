@@ -1,7 +1,7 @@
-/** How far below the top of the stream a question stands while it is answered. */
+/** The distance between the top of the stream and a question while it is being answered. */
 const STREAMING_TURN_TOP_GAP_PX = 110;
 
-/** Makes the last reply so high that at the end of the stream its question is near the top. */
+/** Gives the last reply a minimum height, so that its question is near the top when the stream is at its end. */
 export function reserveReplyRoom(stream: HTMLElement, reply: HTMLElement): void {
   let question = reply.previousElementSibling;
   while (question && question.getAttribute('data-msg-role') !== 'user') question = question.previousElementSibling;

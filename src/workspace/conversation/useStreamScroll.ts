@@ -5,10 +5,12 @@ import { useScrollingClass } from '../../kit/lists/useScrollingClass';
 import { type EndFollower, followEnd } from './followEnd';
 import { reserveReplyRoom } from './reserveReplyRoom';
 
-/** After a scroll, the way back to the end stays in sight for this long. */
+/** How long the button that leads back to the end stays visible after scrolling. */
 const SCROLL_ACTIVITY_MS = 1400;
 
-/** Where a conversation stands: at its end, until the reader goes elsewhere. The transcript is the stream's only child. */
+/**
+ * Keeps a conversation at its end until the user scrolls away. The transcript must be the only child of `streamRef`.
+ */
 export function useStreamScroll(messages: readonly Message[], streamingId: string | null, isOpening: boolean) {
   const streamRef = useScrollingClass();
   const follower = useRef<EndFollower>(null);
@@ -19,7 +21,8 @@ export function useStreamScroll(messages: readonly Message[], streamingId: strin
   const followsGrowth = useRef<(stream: Element) => boolean>(() => true);
   const isStreaming = streamingId !== null;
   useLayoutEffect(() => {
-    // The setting is about new text. A conversation opens at its end in any case, and a very long reply takes a while.
+    // The setting only affects new text. A conversation always opens at its end, and a very long reply takes a while to
+    // render.
     let isDrawing = !isStreaming;
     followsGrowth.current = (stream) => {
       if (followsText || isOpening) return true;
@@ -45,7 +48,7 @@ export function useStreamScroll(messages: readonly Message[], streamingId: strin
 
   const last = messages.at(-1);
   const startedTurn = last && (last.role === 'user' || last.id === streamingId) ? last.id : null;
-  // A conversation that opens in the middle of a turn is at its end already.
+  // A conversation that opens during a turn is already at its end.
   const shownTurn = useRef(startedTurn);
   useLayoutEffect(() => {
     if (startedTurn === shownTurn.current) return;
@@ -65,7 +68,7 @@ export function useStreamScroll(messages: readonly Message[], streamingId: strin
     });
     follower.current = end;
     const sizes = new ResizeObserver((changes) => {
-      // The composer lies over the end of the stream. When it grows, so does the stream's padding.
+      // The composer covers the end of the stream. When it grows, so does the stream's padding.
       const hasOtherFrame = changes.some(({ target }) => target === stream);
       if (hasOtherFrame || followsGrowth.current(stream)) end.keepEnd();
       else end.letGrow();
@@ -93,18 +96,22 @@ export function useStreamScroll(messages: readonly Message[], streamingId: strin
 }
 
 /**
- * The reply that is kept so high that its question stands near the top: the last one, from its first word until
- * something follows it. Taking the room back when it is complete would make the whole conversation fall down.
+ * Returns the id of the reply that has a minimum height, so that its question stays near the top: the last one, from
+ * its first word until another message follows. Removing the height when the reply is complete would move the whole
+ * conversation down.
  */
 function useRoomyReply(messages: readonly Message[], streamingId: string | null): string | null {
   const [lastStreamedId, setLastStreamedId] = useState(streamingId);
   if (streamingId && streamingId !== lastStreamedId) setLastStreamedId(streamingId);
   const last = messages.at(-1);
-  // The first question of a conversation stands at the top anyway.
+  // The first question of a conversation is at the top anyway.
   return last && last.id === lastStreamedId && messages.length > 2 ? last.id : null;
 }
 
-/** The message field has the focus most of the time. The page keys are for the conversation, unless its text is long. */
+/**
+ * Returns the direction of a page key that is pressed in the message field, which has the focus most of the time. Null
+ * if the text in the field is long enough to scroll itself.
+ */
 function pageDirection({ key, target }: KeyboardEvent): -1 | 1 | null {
   if (key !== 'PageUp' && key !== 'PageDown') return null;
   const field = target instanceof Element ? target.closest('.qv-conversation-composer [contenteditable="true"]') : null;

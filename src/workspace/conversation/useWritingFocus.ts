@@ -9,14 +9,13 @@ const EAST_ASIAN_LETTER = /\p{Script=Han}|\p{Script=Hiragana}|\p{Script=Katakana
 let hasInputMethod = false;
 
 /**
- * Lets the user write without reaching for the message field in the container: it takes the focus as soon as somebody
- * types or pastes, unless they are in another field, or a menu is open, or something lies over the page. It also gets
- * the focus of a button that its own press took away or switched off, such as "Regenerate" or "Stop". With `isReady` it
- * takes what nothing else has from the start, such as after a message that was sent from the surface before.
- *
- * Chinese, Japanese and Korean need an input method, which only works in a field that has the focus before the first key. So
- * whoever reads or has written one of them has it there from the start, and again after each press of the mouse on the
- * sidebar or on nothing in particular.
+ * Focuses the message field in the container as soon as the user types or pastes, unless they are in another field, a
+ * menu is open, or something covers the page. The field also gets the focus if a button disappears or is disabled when
+ * it is pressed, such as "Regenerate" or "Stop". With `isReady`, the field is focused from the start if nothing else
+ * is, for example after a message was sent from the home page.
+ * Input methods for Chinese, Japanese and Korean only work if the field has the focus before the first key is pressed.
+ * Users who read or have typed one of these languages therefore get the focus there from the start, and again after
+ * each click on the sidebar or beside all controls.
  */
 export function useWritingFocus(container: RefObject<HTMLElement | null>, { isReady }: { isReady: boolean }): void {
   useEffect(() => {
@@ -26,7 +25,7 @@ export function useWritingFocus(container: RefObject<HTMLElement | null>, { isRe
     function onKeyDown(event: KeyboardEvent) {
       const { key, ctrlKey, metaKey, altKey, defaultPrevented } = event;
       const isText = [...key].length === 1 && key !== ' ' && !ctrlKey && !metaKey && !altKey;
-      // The browser pastes after this event, into what has the focus by then.
+      // The browser pastes after this event, into the element that has the focus by then.
       const isPaste = latinKey(event).toLowerCase() === 'v' && (ctrlKey || metaKey) && !altKey;
       if (!(isText || isPaste) || defaultPrevented || isTextField(document.activeElement)) return;
       if (isModalOpen() || document.querySelector('.qv-menu')) return;

@@ -19,7 +19,7 @@ interface ConversationExportSheetProps {
   brandLogoSrc?: string;
 }
 
-/** A conversation as it looks on paper: light in every theme, everything open, nothing to press. */
+/** A conversation as it looks on paper: light in every theme, with everything expanded, and without buttons. */
 export function ConversationExportSheet({ conversation, messages, brandLogoSrc }: ConversationExportSheetProps) {
   const logo = brandLogoSrc && <img src={brandLogoSrc} alt="" />;
   return (
@@ -80,7 +80,7 @@ function exportSheetDate(): string {
   try {
     return today.toLocaleDateString(undefined, { year: 'numeric', month: 'long', day: 'numeric' });
   } catch {
-    // The system names a language that the runtime doesn't know.
+    // The system may be set to a language that the runtime doesn't support.
     return today.toISOString().slice(0, 10);
   }
 }

@@ -1,17 +1,22 @@
 const PDF_PAGE_WIDTH_PT = 595.28;
 const PDF_PAGE_HEIGHT_PT = 841.89;
-/** Above and below a cut, as a part of the page's width. The picture brings the other margins. */
+/**
+ * The margin above and below a page break, relative to the page's width. The image itself contains the other margins.
+ */
 const MARGIN = 0.055;
-/** How much of a page may stay empty so that no line of text is cut in two. */
+/** The part of a page that may stay empty so that no line of text is cut in two. */
 const LONGEST_GAP = 0.25;
 const GAP_ROWS = 8;
-/** In this part of the searched rows, a gap outside of any box, or one that is so much wider, is worth its room. */
+/**
+ * A page preferably ends in this part of the searched rows, nearest to its bottom: at the lowest gap, or at another one
+ * that is `WIDER` times as high.
+ */
 const NEAR_SHARE = 0.4;
 const WIDER = 1.5;
-/** Left and right edge of a box, each softened on both sides. */
+/** Colour changes in a row that crosses the left and right edge of a box, each of them softened on both sides. */
 const EDGE_CHANGES = 8;
 
-/** A PDF of A4 pages, each with a slice of the picture that ends between two lines. */
+/** Returns a PDF of A4 pages, each with a slice of the image that ends between two lines. */
 export async function canvasToPdf(canvas: HTMLCanvasElement, quality = 0.92, background = '#ffffff'): Promise<Blob> {
   const sliceHeight = Math.max(1, Math.floor((PDF_PAGE_HEIGHT_PT * canvas.width) / PDF_PAGE_WIDTH_PT));
   const margin = Math.round(canvas.width * MARGIN);
@@ -42,7 +47,7 @@ export async function canvasToPdf(canvas: HTMLCanvasElement, quality = 0.92, bac
   return file.end();
 }
 
-/** Where each page ends, from top to bottom. */
+/** Returns the row at which each page ends, from top to bottom. */
 function findCuts(canvas: HTMLCanvasElement, sliceHeight: number, margin: number): number[] {
   const cuts: number[] = [];
   let end = sliceHeight;
@@ -54,7 +59,9 @@ function findCuts(canvas: HTMLCanvasElement, sliceHeight: number, margin: number
   return [...cuts, canvas.height];
 }
 
-/** Between two paragraphs or lines; in a long box between two of its lines; within a photo at the end itself. */
+/**
+ * Returns a row between two paragraphs or lines, if necessary inside a box. Without one, as in a photo, returns `end`.
+ */
 function findGapAbove(canvas: HTMLCanvasElement, end: number, searchedRows: number): number {
   const context = canvas.getContext('2d');
   if (!context) throw new Error('canvas-to-pdf: 2d context unavailable');
@@ -64,14 +71,14 @@ function findGapAbove(canvas: HTMLCanvasElement, end: number, searchedRows: numb
   );
   const nearRows = Math.round(searchedRows * NEAR_SHARE);
   const [lowest, ...others] = findGaps(rows.slice(-nearRows), 0);
-  // A heading and the name of who speaks stand nearer to what follows them.
+  // Headings and the names of authors are nearer to the text below them, so the higher gap is the one above them.
   const wider = others.filter(({ height }) => lowest && height > lowest.height * WIDER);
   const gap = wider.sort((a, b) => b.height - a.height)[0] ?? lowest ?? findGaps(rows, EDGE_CHANGES)[0];
-  // Not at its edge: the tip of a capital letter hardly changes the colour of its rows.
+  // Not at the gap's edge, because the tip of a capital letter hardly changes the colour of its row.
   return gap ? end - gap.toEnd - Math.round(Math.min(gap.height / 2, 2 * GAP_ROWS)) : end;
 }
 
-/** From the end upwards. */
+/** Returns gaps between lines from the bottom up: consecutive rows with at most `mostChanges` changes of colour. */
 function findGaps(changesOfRows: readonly number[], mostChanges: number): { toEnd: number; height: number }[] {
   const gaps = [];
   let height = 0;
@@ -86,7 +93,9 @@ function findGaps(changesOfRows: readonly number[], mostChanges: number): { toEn
   return gaps;
 }
 
-/** How often the colour changes along a row, as far as that matters: writing does so more often than the edges of a box. */
+/**
+ * Counts the colour changes along a row, but stops above `EDGE_CHANGES`: text has more of them than the edges of a box.
+ */
 function countChanges(row: Uint32Array): number {
   let changes = 0;
   for (let x = 1; x < row.length && changes <= EDGE_CHANGES; x++) if (row[x] !== row[x - 1]) changes++;
@@ -120,7 +129,7 @@ async function encodeSlice(
   return new Uint8Array(await jpeg.arrayBuffer());
 }
 
-/** Writes numbered objects one after the other, and at the end the table of where each begins. */
+/** Writes numbered objects one after the other, and at the end a table with their positions. */
 class PdfFile {
   private readonly parts: Uint8Array<ArrayBuffer>[] = [];
   private readonly offsets: number[] = [];
@@ -128,7 +137,7 @@ class PdfFile {
 
   constructor() {
     this.line('%PDF-1.4');
-    // Bytes beyond ASCII tell other programs that this is no text.
+    // Bytes beyond ASCII show other programs that the file is binary.
     this.add(Uint8Array.of(0x25, 0xe2, 0xe3, 0xcf, 0xd3, 0x0a));
   }
 

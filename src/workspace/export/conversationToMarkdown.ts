@@ -13,7 +13,7 @@ type ExportedMessage = Pick<
   'role' | 'status' | 'meta' | 'content' | 'contentBlocks' | 'pastedBlocks' | 'modelId' | 'attachments'
 >;
 
-/** The texts of a conversation, without the steps that led to them. */
+/** Returns the questions and replies of a conversation as Markdown, without the steps that led to a reply. */
 export function conversationToMarkdown(
   { title }: Pick<Conversation, 'title'>,
   messages: readonly ExportedMessage[],
@@ -32,7 +32,9 @@ export function isExported(message: ExportedMessage): boolean {
   return message.role !== 'system' && (exportedText(message) !== '' || message.attachments.length > 0);
 }
 
-/** Without the instructions that the app adds to a question, such as those of an image style. */
+/**
+ * Returns a message's text, without the instructions that the app adds to a question, such as those of an image style.
+ */
 export function exportedText(message: ExportedMessage): string {
   return (message.role === 'user' ? questionText(message) : replyText(message)).trim();
 }

@@ -2,12 +2,13 @@ import { pageStyleRules } from '../../composer/capture/pageStyleRules';
 import { type ElementCaptureOptions, renderElementToCanvas } from '../../composer/capture/renderElementToCanvas';
 import { loadExportFontCss } from './exportFonts';
 
-/** An image stands at the first moment of its animations, where much is still invisible. */
+/** An image shows the first moment of each animation, when many elements are still invisible. */
 const AT_REST = '*, ::before, ::after { animation: none !important; transition: none !important; }';
 
 /**
- * Draws an element that brings its own colours, such as a sheet or a card, in the light theme whatever that of the app.
- * The styles of the page go along as rules: copying them into every element takes ten times as long.
+ * Renders an element that defines its own colours, such as a sheet or a card. The result is in the light theme,
+ * whatever the app's theme is. The page's styles are included as rules, because copying them into every element takes
+ * ten times as long.
  */
 export async function drawExport(
   element: HTMLElement,

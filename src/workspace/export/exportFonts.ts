@@ -1,17 +1,17 @@
 import { embedFontFaces } from '../../composer/capture/embedFontFaces';
 import { pageFontFaces } from '../../composer/capture/pageStyleRules';
 
-/** Text, formulas and code. Whatever else stands in an export comes from the fonts of the system. */
+/** The fonts for text, formulas and code. Everything else in an export uses the system's fonts. */
 const EXPORTED_FAMILIES = /^(Lato|KaTeX_\w+|Google Sans Code Variable)$/;
-/** Of a font that comes in parts: Latin letters, and the lines that trees and boxes are drawn with. */
+/** Of a font that is split into parts: Latin letters, and the characters for drawing trees and boxes. */
 const EXPORTED_PART = /U\+0+-0*FF\b|U\+2500/i;
 
-/** By their address, so that each is read once. */
+/** By URL, so that each font is loaded only once. */
 const embeddedFaces = new Map<string, Promise<string>>();
 
 /**
- * The fonts of exported documents, as rules that carry them inside. Only those that something on the page uses: call it
- * when the document is laid out. One that can't be had is left out, and the next call tries again.
+ * Returns CSS rules with embedded fonts for exported documents. Includes only fonts that the page uses, so call this
+ * after the document is laid out. A font that can't be loaded is left out, and the next call tries again.
  */
 export async function loadExportFontCss(): Promise<string> {
   await document.fonts.ready;
@@ -34,7 +34,9 @@ export async function loadExportFontCss(): Promise<string> {
 
 type Face = Record<'family' | 'weight' | 'style', string>;
 
-/** The page's list of fonts and its style sheets write the same values in different ways. */
+/**
+ * Returns a comparable key, because the page's list of fonts and its style sheets write the same values differently.
+ */
 function nameOf({ family, weight, style }: Face): string {
   const inNumbers = weight.replace('normal', '400').replace('bold', '700');
   return [family.replace(/["']/g, ''), inNumbers, style].join('/');

@@ -3,7 +3,7 @@ import { useModelsStore } from '../../chat/models/modelsStore';
 
 const UNKNOWN_MODEL = 'Assistant';
 
-/** Who wrote a reply. A model that is no longer offered gets a name made of its id. */
+/** Returns the name of a reply's model. For a model that is no longer offered, derives a name from its id. */
 export function exportModelLabel(modelId: string | null): string {
   if (!modelId) return UNKNOWN_MODEL;
   const name = useModelsStore.getState().getModelById(modelId)?.displayName;

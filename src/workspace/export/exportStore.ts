@@ -13,7 +13,7 @@ import { canvasToPng, saveExport } from './saveExport';
 export type ExportFormat = 'md' | 'pdf' | 'png';
 
 interface ExportState {
-  /** A picture or PDF is being made, one at a time. */
+  /** Whether an image or PDF is being created. Only one can be at a time. */
   isExporting: boolean;
   /** Saves the open conversation as a file. */
   exportConversation(format: ExportFormat): Promise<void>;
@@ -53,7 +53,7 @@ async function makeFile(format: ExportFormat, conversation: Conversation, messag
   return format === 'pdf' ? canvasToPdf(canvas) : canvasToPng(canvas);
 }
 
-/** A conversation that still opens, or can't be read, must not be saved as an empty one. */
+/** Loads the messages if necessary. Rejects if they can't be read, so that no empty file is saved instead. */
 async function readMessages(conversationId: string): Promise<readonly Message[]> {
   const held = () => useChatStore.getState().messagesMap[conversationId];
   if (!held()) await chatServices().loadMessages(conversationId);

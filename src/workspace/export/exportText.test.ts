@@ -21,7 +21,7 @@ test.each([
 const message = (role: string, content: string, more: object = {}) =>
   ({ role, content, modelId: null, pastedBlocks: null, attachments: [], ...more }) as never;
 
-test('Markdown holds what was said and attached, and nothing that the app added', () => {
+test('the Markdown contains messages and attachments, but nothing that the app added', () => {
   const instruction = '[Image style]\nMake it blue';
   const markdown = conversationToMarkdown({ title: '' }, [
     message('system', 'Be brief'),
@@ -41,7 +41,7 @@ test('Markdown holds what was said and attached, and nothing that the app added'
   );
 });
 
-test('a conversation that still opens is awaited, and one that nobody can read is not saved as an empty one', async () => {
+test('an export waits for the messages to load, and reports a failure to read them or to save the file', async () => {
   const saveFile = vi.fn(async (_bytes: Uint8Array): Promise<IpcResult> => ({ success: true }));
   Object.assign(installFakeWindow().page, { desktopBridge: { saveFile } });
   vi.spyOn(console, 'error').mockImplementation(() => {});

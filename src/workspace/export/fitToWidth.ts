@@ -1,4 +1,6 @@
-/** On the page wide tables and formulas scroll. On paper, cells break their words and formulas get smaller instead. */
+/**
+ * Fits wide tables and formulas to paper, where they can't scroll: cells break their words, and formulas get smaller.
+ */
 export function fitToWidth(exported: HTMLElement): void {
   for (const block of exported.querySelectorAll<HTMLElement>('.md-table-scroll, .math-block')) {
     const share = block.clientWidth / block.scrollWidth;

@@ -8,7 +8,10 @@ import { ConversationExportSheet, EXPORT_SHEET_WIDTH_PX } from './ConversationEx
 import { drawExport } from './drawExport';
 import { fitToWidth } from './fitToWidth';
 
-/** In CSS pixels, and with the scale the height of the picture: browsers draw nothing on a much larger one. */
+/**
+ * The maximum height of the sheet in CSS pixels, and of the scaled image. Browsers render nothing on a much larger
+ * canvas.
+ */
 const EXPORT_MAX_HEIGHT_PX = 16_000;
 const EXPORT_MAX_SCALE = 2;
 
@@ -20,7 +23,7 @@ export class ExportTooLongError extends Error {
   }
 }
 
-/** One tall picture of a whole conversation. */
+/** Renders a whole conversation as one tall image. */
 export async function renderConversationExportCanvas(
   conversation: Conversation,
   messages: readonly Message[],
@@ -30,7 +33,7 @@ export async function renderConversationExportCanvas(
     loadMathTypesetter(),
   ]);
   const holder = document.createElement('div');
-  // Laid out but out of sight.
+  // Laid out, but outside the window.
   holder.style.cssText = `position: fixed; left: -100000px; top: 0; width: ${EXPORT_SHEET_WIDTH_PX}px; pointer-events: none`;
   holder.inert = true;
   document.body.append(holder);
@@ -41,7 +44,7 @@ export async function renderConversationExportCanvas(
         <ConversationExportSheet conversation={conversation} messages={messages} brandLogoSrc={brandLogoSrc} />,
       ),
     );
-    // Only a layout asks for the fonts.
+    // Forces a layout, because only that loads the fonts.
     void holder.offsetHeight;
     await document.fonts.ready;
     await nextFrame();
@@ -58,7 +61,7 @@ export async function renderConversationExportCanvas(
   }
 }
 
-/** As sharp as the highest picture allows, in steps of a half. */
+/** Returns the highest scale, in steps of a half, at which the image doesn't exceed the maximum height. */
 export function exportScale(height: number): number {
   return Math.min(EXPORT_MAX_SCALE, Math.max(1, Math.floor((EXPORT_MAX_HEIGHT_PX / height) * 2) / 2));
 }

@@ -1,6 +1,6 @@
 import { downloadFile } from '../../render/message/downloadFile';
 
-/** Nobody tells how a download ends. */
+/** `download-started`: browsers don't report how a download ends. */
 export type SaveOutcome = 'saved' | 'canceled' | 'download-started';
 
 const JPEG_QUALITY = 0.95;
@@ -8,7 +8,7 @@ const JPEG_QUALITY = 0.95;
 const MEGABYTE = 1024 * 1024;
 
 interface HostDialog {
-  /** The host takes no larger file. */
+  /** The host rejects larger files. */
   maxBytes: number;
   save(bridge: Bridge, bytes: Uint8Array, fileName: string): ReturnType<Bridge['saveFile']>;
 }
@@ -26,7 +26,7 @@ const HOST_DIALOGS: Record<string, HostDialog> = {
   },
 };
 
-/** Asks where to save a file. What the host has no dialog for becomes an ordinary download. */
+/** Asks where to save a file. Downloads it instead if the host has no dialog for its type or size. */
 export async function saveExport(file: Blob, fileName: string): Promise<SaveOutcome> {
   const bytes = new Uint8Array(await file.arrayBuffer());
   const dialog = HOST_DIALOGS[file.type.split(';')[0] ?? ''];
@@ -37,7 +37,7 @@ export async function saveExport(file: Blob, fileName: string): Promise<SaveOutc
   const answer = await dialog.save(window.desktopBridge, bytes, fileName);
   if (answer.success) return 'saved';
   if (answer.canceled) return 'canceled';
-  // Nobody would look for the file in another folder than the chosen one.
+  // Doesn't fall back to a download, because the user would look for the file only in the chosen folder.
   throw new Error(answer.error || `${fileName} could not be saved`);
 }
 

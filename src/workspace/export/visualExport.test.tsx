@@ -11,7 +11,7 @@ test.each([
   { height: 2245, pages: 1 },
   { height: 2246, pages: 2 },
 ])(
-  'a picture $height pixels high fills $pages pages, and the table of the file leads to all its parts',
+  "an image $height pixels high fills $pages pages, and the PDF's table has the position of each object",
   async ({ height, pages }) => {
     const canvas = document.createElement('canvas');
     Object.assign(canvas, { width: 1588, height });
@@ -29,7 +29,7 @@ test.each([
 const everyLine = Array.from({ length: 43 }, (_, line) => line * 46);
 test.each([
   { it: 'between two lines, not within one', tops: everyLine, linesOnPage: 23 },
-  { it: 'before a heading, not behind it', tops: [...everyLine.slice(0, 21), 1010, 1050, 1096], linesOnPage: 21 },
+  { it: 'before a heading, not after it', tops: [...everyLine.slice(0, 21), 1010, 1050, 1096], linesOnPage: 21 },
 ])('a page ends $it', async ({ tops, linesOnPage }) => {
   const canvas = document.createElement('canvas');
   Object.assign(canvas, { width: 800, height: 2000 });
@@ -53,7 +53,7 @@ test.each([
   [8_000, 2],
   [10_666, 1.5],
   [16_000, 1],
-])('a sheet of %i pixels is drawn %d times as large', (height, scale) => {
+])('a sheet of %i pixels is rendered at scale %d', (height, scale) => {
   expect(exportScale(height)).toBe(scale);
 });
 
@@ -64,11 +64,11 @@ const reply = (lineCount: number) => {
   return { id: 'm1', role: 'assistant', content, modelId: null, pastedBlocks: null, attachments: [] } as never;
 };
 
-test('a dark app exports on white, with every line of code to its end', async () => {
+test('a dark app exports on white, with all lines of long code', async () => {
   document.documentElement.dataset.theme = 'dark';
   const canvas = await renderConversationExportCanvas(conversation, [reply(60)]);
   const scale = canvas.width / 794;
-  // Each line takes three rows of 20 pixels.
+  // Each line is wrapped into three rows of 20 pixels.
   expect(canvas.height / scale).toBeGreaterThan(60 * 3 * 20);
   const context = canvas.getContext('2d');
   expect([...(context?.getImageData(2, 2, 1, 1).data ?? [])]).toEqual([255, 255, 255, 255]);
@@ -76,13 +76,13 @@ test('a dark app exports on white, with every line of code to its end', async ()
   expect(lastRows.some((value, index) => index % 4 === 0 && value < 100)).toBe(true);
 });
 
-test('a pasted log with the colour codes of its terminal can be exported', async () => {
+test('a pasted log with terminal colour codes can be exported', async () => {
   const content = '\u001b[31mfailed\u001b[0m, and half an emoji: \ud83d';
   const question = { id: 'm1', role: 'user', content, modelId: null, pastedBlocks: null, attachments: [] } as never;
   expect((await renderConversationExportCanvas(conversation, [question])).height).toBeGreaterThan(0);
 });
 
-test('what is too long for a picture says so, and leaves nothing behind', async () => {
+test('a conversation that is too long for an image is rejected, and leaves nothing on the page', async () => {
   await expect(renderConversationExportCanvas(conversation, [reply(400)])).rejects.toThrow(
     'conversation too long for visual export',
   );

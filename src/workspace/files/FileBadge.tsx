@@ -5,11 +5,11 @@ import './FileBadge.css';
 interface FileBadgeProps {
   fileName: string;
   mimeType: string;
-  /** Alone in a tile, not one of many in rows. */
+  /** Whether the badge is in a tile, not in a row of a list. */
   isLarge?: boolean;
 }
 
-/** The kind of a file in its colour. */
+/** Shows the type of a file, in the colour of that type. */
 export function FileBadge({ fileName, mimeType, isLarge = false }: FileBadgeProps) {
   const { color, iconText } = getFileTypeInfo(fileName, mimeType);
   return (

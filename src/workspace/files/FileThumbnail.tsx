@@ -6,11 +6,11 @@ import { isImageFile } from './openLibraryFile';
 
 interface FileThumbnailProps {
   file: LibraryFile;
-  /** Alone in a tile, not one of many in rows. */
+  /** Whether the thumbnail is in a tile, not in a row of a list. */
   isLarge?: boolean;
 }
 
-/** The picture itself, or the kind of file in its colour. */
+/** Shows the image itself, or the type of any other file. */
 export function FileThumbnail({ file, isLarge = false }: FileThumbnailProps) {
   if (isImageFile(file)) return <Picture file={file} iconSize={isLarge ? 26 : 16} />;
   return <FileBadge fileName={file.file_name} mimeType={file.mime_type} isLarge={isLarge} />;

@@ -19,7 +19,7 @@ export function FileTileGrid({ files, ...actions }: FileActions & { files: reado
   );
 }
 
-/** Stays as it is while more files are loaded below. */
+/** Memoized, so that it doesn't render again when more files are loaded below. */
 const FileTile = memo(function FileTile({ file, onOpen, onDelete }: FileActions & { file: LibraryFile }) {
   const { t } = useLocale();
   return (

@@ -22,7 +22,7 @@ import './FilesPage.css';
 const FILES_VIEW_KEY = 'quorvanel:files-view';
 const FILES_SCROLL_AHEAD = '320px';
 
-/** Every file that was sent or made in chats. */
+/** All files that were sent or created in chats. */
 export function FilesPage() {
   const { t } = useLocale();
   const [view, setView] = useState(readFilesView);
@@ -37,9 +37,9 @@ export function FilesPage() {
 
   async function upload(files: readonly File[]) {
     const { failed } = await useFileLibraryStore.getState().uploadFiles(files);
-    // One toast, since the next would take its place.
+    // A single toast for all files, because each toast replaces the one before.
     const name = failed.map((file) => file.name).join(', ');
-    // The browser gives a file that it can't find any more no name.
+    // The browser reports an empty name for a file that it can no longer find.
     const message = name ? t('notebook.toast.upload_failed', { name }) : t('project.files.upload_failed');
     if (failed.length > 0) showToast(message, 'error');
   }
@@ -60,7 +60,8 @@ export function FilesPage() {
       />
       <FileInput ref={picker} multiple onChoose={upload} />
       <Files view={view} actions={{ onOpen: open, onDelete: setDeleting }} onUpload={() => picker.current?.click()} />
-      {/* It stays in its place while more is loaded: after a failure the user scrolls back to it, or it would ask for ever. */}
+      {/* Stays in place while more files are loading. After a failure, the user has to scroll back to it to try again.
+          Otherwise, it would send requests forever. */}
       {nextCursor && <ScrollSentinel key={`${view}:${nextCursor}`} ahead={FILES_SCROLL_AHEAD} onNear={loadMore} />}
       {isLoadingMore && (view === 'grid' ? <FilesGridSkeleton rows={1} /> : <FilesListSkeleton rows={3} />)}
       {shown && (

@@ -1,7 +1,7 @@
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../kit/icons/AppIcon';
 
-/** The mark of a file that a model has made. */
+/** Marks a file that was created by a model. */
 export function GeneratedMark({ size, className }: { size: number; className?: string }) {
   const { t } = useLocale();
   return (

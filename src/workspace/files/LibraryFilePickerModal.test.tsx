@@ -7,7 +7,7 @@ import { formatLibraryFileSize, LibraryFilePickerModal } from './LibraryFilePick
 const file = (name: string, size: number) =>
   ({ id: name, file_name: name, mime_type: '', file_size: size, created_at: '2026-03-05T09:00:00Z' }) as LibraryFile;
 
-test('the chosen files come back in the order of the library', async () => {
+test('the picked files are returned in the order of the library', async () => {
   const items = [file('a.txt', 1536), file('b.txt', 10), file('huge.bin', 9e9)];
   vi.spyOn(filesApi, 'list').mockResolvedValue({ success: true, data: { items, has_more: false, next_cursor: null } });
   const onPick = vi.fn();
@@ -30,7 +30,7 @@ test('the chosen files come back in the order of the library', async () => {
   expect(onClose).toHaveBeenCalledOnce();
 });
 
-test('a library that cannot be read says so', async () => {
+test('a library that cannot be loaded shows an error', async () => {
   vi.spyOn(filesApi, 'list').mockResolvedValue({ success: false, error: { code: 'NETWORK_ERROR', message: 'No way' } });
   const screen = await render(<LibraryFilePickerModal title="" confirmLabel="" onPick={vi.fn()} onClose={vi.fn()} />);
   await expect.element(screen.getByText("Couldn't load the File Library. Try again.")).toBeVisible();
@@ -41,6 +41,6 @@ test.each([
   [1024, '1.0 KB'],
   [100 * 1024, '100 KB'],
   [5 * 1024 ** 4, '5120 GB'],
-])('%d bytes read as %s', (bytes, text) => {
+])('%d bytes are shown as %s', (bytes, text) => {
   expect(formatLibraryFileSize(bytes)).toBe(text);
 });

@@ -14,13 +14,13 @@ const LIBRARY_PICKER_PAGE_SIZE = 100;
 interface LibraryFilePickerModalProps {
   title: string;
   confirmLabel: string;
-  /** Leaves out the files that the caller can't use. */
+  /** Returns whether the caller can use the file. All others are hidden. */
   accept?: (file: LibraryFile) => boolean;
   onPick: (files: LibraryFile[]) => void;
   onClose: () => void;
 }
 
-/** Offers the latest files of the account's library. The caller fetches what was picked. */
+/** Lists the latest files of the account's library. The caller has to download the ones that were picked. */
 export function LibraryFilePickerModal({ title, confirmLabel, accept, onPick, onClose }: LibraryFilePickerModalProps) {
   const { t, locale } = useLocale();
   const titleId = useId();

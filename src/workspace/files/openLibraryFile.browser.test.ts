@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import type { LibraryFile } from '../../foundation/api/filesApi';
 import { openLibraryFile } from './openLibraryFile';
 
-test('a library file is opened by its bytes: its address would open it to everybody on the machine', async () => {
+test('a library file is opened with its content, not with its URL', async () => {
   const openFile = vi.fn().mockResolvedValue({ success: true });
   vi.stubGlobal('desktopBridge', { openFile });
   vi.stubGlobal('fetch', async () => new Response('Bread, salt'));

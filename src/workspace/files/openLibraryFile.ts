@@ -12,8 +12,8 @@ import { fetchLibraryFileAsFile } from './fetchLibraryFileAsFile';
 export const isImageFile = ({ mime_type: mimeType }: LibraryFile) => attachmentKind(mimeType) === 'image';
 
 /**
- * Shows the file in the system's own app for it. Its address stays in this app: it opens the file to whoever has it, and what
- * other programs are started with can be read by every user of the machine.
+ * Opens the file in the system's app for it. Passes the content, not the URL: the URL gives access to the file, and
+ * every user of the machine can read the arguments that other programs are started with.
  */
 export async function openLibraryFile(file: LibraryFile): Promise<void> {
   if (!isDesktopApp()) return openExternalLink(file.url);
@@ -24,7 +24,7 @@ export async function openLibraryFile(file: LibraryFile): Promise<void> {
   }
 }
 
-/** Saves the file. Where the page may not read it, the user's browser can. */
+/** Saves the file. If this page isn't allowed to read it, opens it in the user's browser instead. */
 export async function downloadLibraryFile(file: LibraryFile): Promise<void> {
   const { s3_key: key, file_name: name, mime_type: mimeType, url: shownUrl } = file;
   const reply = await filesApi.downloadUrl(key);

@@ -6,7 +6,7 @@ import { useChatStore } from '../../chat/chatStore';
 import { useModelsStore } from '../../chat/models/modelsStore';
 import { ImageCreationView } from './ImageCreationView';
 
-test('a style from the gallery goes with the next picture only, and the gallery keeps its filter', async () => {
+test('a style from the gallery applies only to the next image, and the gallery keeps its filter', async () => {
   const sendMessage = vi.fn().mockResolvedValue(undefined);
   const model = useModelsStore.getState().catalog.find((it) => it.modelKind === 'image');
   useChatStore.setState({ currentModel: model, newChatSurface: 'image', sendMessage });

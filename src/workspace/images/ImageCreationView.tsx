@@ -10,10 +10,10 @@ import { ImageTemplateGallery } from './ImageTemplateGallery';
 import { Painter } from './Painter';
 import './ImageCreationView.css';
 
-/** Those in view when the page opens. */
+/** The templates that are visible when the page opens. */
 const IMAGE_TEMPLATE_EAGER_COUNT = 4;
 
-/** Where a new picture begins: with words, and a style if the user likes one. */
+/** The start page for creating an image, with a message field and optional styles. */
 export function ImageCreationView() {
   const { t } = useLocale();
   const titleId = useId();
@@ -62,7 +62,7 @@ export function ImageCreationView() {
             <AppIcon name="arrowRight" size={13} />
           </button>
         </header>
-        {/* biome-ignore lint/a11y/useSemanticElements: these are no fields of a form */}
+        {/* biome-ignore lint/a11y/useSemanticElements: these aren't fields of a form */}
         <div role="group" aria-label={t('image.create.templates_label')} className="qv-image-rail">
           {FEATURED_IMAGE_STYLE_TEMPLATES.map((featured, index) => (
             <ImageTemplateCard

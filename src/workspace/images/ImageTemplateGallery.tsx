@@ -52,7 +52,7 @@ export function ImageTemplateGallery(props: ImageTemplateGalleryProps) {
           </button>
         ))}
       </div>
-      {/* biome-ignore lint/a11y/useSemanticElements: these are no fields of a form */}
+      {/* biome-ignore lint/a11y/useSemanticElements: these aren't fields of a form */}
       <div role="group" aria-label={t('image.create.gallery.label')} className="qv-image-grid">
         {IMAGE_STYLE_TEMPLATES.filter((template) => category === null || template.category === category).map(
           (template) => (

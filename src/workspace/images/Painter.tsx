@@ -2,19 +2,19 @@ import { useEffect, useRef, useState } from 'react';
 import clip from './zibbo-image-painting-v1-alpha-512.webm';
 import poster from './zibbo-image-painting-v1-poster-512.webp';
 
-/** In seconds: he is happy with his picture, and has not yet taken the next canvas. */
+/** In seconds. At this point the mascot is happy with its painting, and hasn't taken the next canvas yet. */
 const PAINTED_AT = 4.5;
-/** Twice what the page shows, for sharp displays. */
+/** Twice the displayed size, for sharp displays. */
 const DRAWN_PX = 232;
 
-/** Paints one picture and rests. To go on and on would keep a quarter of a processor core busy. */
+/** The mascot paints one picture, then rests. An endless animation would keep a quarter of a processor core busy. */
 export function Painter() {
   const [isStill] = useState(() => matchMedia('(prefers-reduced-motion: reduce)').matches);
   if (isStill) return <img src={poster} alt="" className="qv-image-painter" />;
   return <PaintingScene />;
 }
 
-/** Drawn picture by picture: a video that is made so much smaller has ragged edges. */
+/** Draws each video frame on a canvas, because a video that is scaled down so much has ragged edges. */
 function PaintingScene() {
   const scene = useRef<HTMLCanvasElement>(null);
   useEffect(() => {

@@ -17,14 +17,14 @@ import { formatListTime } from '../pages/formatListTime';
 import { SourcesPanel } from './SourcesPanel';
 import '../pages/ThreadRow.css';
 
-/** One notebook: questions at the left, what the answers draw on at the right. */
+/** One notebook: questions on the left, their sources on the right. */
 export function NotebookView({ notebook }: { notebook: Notebook }) {
   const { t } = useLocale();
   const readable = useNotebookStore((state) => state.sources.filter((source) => source.char_count).length);
   const isLoaded = useNotebookStore((state) => state.sourcesStatus === 'ready');
   const { ask, openNotebook } = useNotebookStore.getState();
   useEffect(() => {
-    // Models that draw can't read the sources.
+    // Image models can't read the sources.
     const { currentModel, setModel } = useChatStore.getState();
     if (currentModel.modelKind === 'image') setModel(resolveDefaultModel());
   }, []);
@@ -37,7 +37,7 @@ export function NotebookView({ notebook }: { notebook: Notebook }) {
       <div className="qv-notebook">
         <div className="qv-notebook-columns">
           <div>
-            {/* A title that the cloud refuses gives way to the old one. */}
+            {/* The `key` restores the old title if the cloud refuses a new one. */}
             <NotebookTitle key={notebook.title} notebook={notebook} />
             {notebook.description && <p className="qv-page-subtitle">{notebook.description}</p>}
             <div className="qv-notebook-ask">
@@ -63,7 +63,7 @@ export function NotebookView({ notebook }: { notebook: Notebook }) {
   );
 }
 
-/** The title is a field without a frame. */
+/** The notebook's title as a text field without a border. */
 function NotebookTitle({ notebook }: { notebook: Notebook }) {
   const { t } = useLocale();
   const [title, setTitle] = useState(notebook.title);

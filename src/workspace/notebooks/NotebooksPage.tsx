@@ -18,7 +18,7 @@ import { NotebookView } from './NotebookView';
 import '../pages/page.css';
 import './Notebooks.css';
 
-/** The collections of sources, or the one that is open. */
+/** The list of notebooks, or the open notebook. */
 export function NotebooksPage() {
   const activeId = useNotebookStore((state) => state.activeNotebookId);
   const notebook = useNotebookStore((state) => state.notebooks.find(({ id }) => id === activeId));
@@ -26,7 +26,7 @@ export function NotebooksPage() {
   return notebook ? <NotebookView key={notebook.id} notebook={notebook} /> : <NotebookList />;
 }
 
-/** What was written in a notebook ends with it, wherever it was deleted. */
+/** Discards unsent text in notebooks that no longer exist, even if another device has deleted them. */
 function discardDraftsOfDeleted(): void {
   const { notebooks, listStatus } = useNotebookStore.getState();
   if (listStatus !== 'ready') return;

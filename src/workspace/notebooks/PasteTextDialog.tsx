@@ -3,7 +3,7 @@ import { useLocale } from '../../i18n/localeStore';
 import { FormDialog } from '../../kit/dialogs/FormDialog';
 
 interface PasteTextDialogProps {
-  /** Answers whether the text is safe. */
+  /** Resolves to whether the text was stored. If not, the dialog stays open. */
   onAdd: (text: string) => Promise<boolean>;
   onClose: () => void;
 }

@@ -7,7 +7,7 @@ import { LoadFailure } from '../../kit/lists/LoadFailure';
 import { useNotebookStore } from '../../library/notebookStore';
 import './Notebooks.css';
 
-/** Shows itself while a conversation waits for its notebook. */
+/** Opens when the user wants to save a conversation to a notebook. */
 export function SaveToNotebookDialog() {
   const conversationId = useNotebookStore((state) => state.savePickerConversationId);
   return conversationId !== null && <Picker key={conversationId} />;
@@ -28,7 +28,7 @@ function Picker() {
     setIsCreating(true);
     const notebook = await createNotebook({ title: name });
     setIsCreating(false);
-    // Whoever has cancelled meanwhile may be asked about the next conversation by now.
+    // The user may have closed this dialog in the meantime, and opened it for another conversation.
     if (notebook && form.isConnected) await saveConversationTo(notebook.id);
   }
 

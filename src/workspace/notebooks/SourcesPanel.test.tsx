@@ -13,7 +13,7 @@ beforeEach(() => {
   useNotebookStore.getState().openNotebook('first');
 });
 
-test('files of the library reach the notebook for which they were chosen, also when another is open by then', async () => {
+test('library files are added to the notebook they were chosen for, even if another one is open by then', async () => {
   const file = {
     id: 'f1',
     url: '/f1',
@@ -41,7 +41,7 @@ test('files of the library reach the notebook for which they were chosen, also w
   await expect.poll(() => upload.mock.calls.map(([notebookId]) => notebookId)).toEqual(['first']);
 });
 
-test('a text that was pasted stays until the cloud has it', async () => {
+test('pasted text stays in the dialog until the cloud has stored it', async () => {
   const screen = await render(<SourcesPanel />);
   await screen.getByRole('button', { name: 'Upload files' }).click();
   await screen.getByRole('menuitem', { name: 'Paste text' }).click();

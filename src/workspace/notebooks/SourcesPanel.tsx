@@ -37,7 +37,7 @@ export function SourcesPanel() {
         <AddSourceButton />
       </div>
       {uploading.map((name, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: one name may stand there twice
+        // biome-ignore lint/suspicious/noArrayIndexKey: a name may occur twice
         <div key={`${name}:${index}`} className="qv-source">
           <span className="qv-source-busy">
             <AppIcon name="loading" size={15} className="qv-spin" />
@@ -139,7 +139,7 @@ function AddSourceButton() {
           title={t('notebook.sources.action_library')}
           confirmLabel={t('notebook.sources.paste_add')}
           onPick={async (chosen) => {
-            // Another notebook may be open when the files are there.
+            // Another notebook may be open by the time the files are downloaded.
             const { activeNotebookId } = useNotebookStore.getState();
             const files = await Promise.allSettled(chosen.map(fetchLibraryFileAsFile));
             const read = files.flatMap((result) => (result.status === 'fulfilled' ? result.value : []));

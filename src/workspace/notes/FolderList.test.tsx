@@ -3,7 +3,7 @@ import { render } from 'vitest-browser-react';
 import { useNotesStore } from '../../notes/notesStore';
 import { FolderList } from './FolderList';
 
-test('a folder that is being named gets its name once, also when a key leads to another page', async () => {
+test('a new folder is created once, when its name field loses the focus or the page closes', async () => {
   const customFolders = () => useNotesStore.getState().folders.filter(({ kind }) => kind === 'custom');
   const screen = await render(<FolderList />);
   const nameNew = async (name: string) => {

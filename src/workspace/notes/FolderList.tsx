@@ -13,10 +13,10 @@ import { canMoveFolder, effectiveFolderParent, folderChildren } from '../../note
 import { INBOX_FOLDER_ID, type Note, type NoteFolder } from '../../notes/noteRecords';
 import { useNotesStore } from '../../notes/notesStore';
 
-/** A folder that is being named: a new one below its parent, or an old one. */
+/** The folder whose name is being typed: a new one inside its parent, or an existing one. */
 type Naming = { parentId: string | null } | { folderId: string };
 
-/** The places of notes, and the search through them. */
+/** The search, the folders and the other collections of notes. */
 export function FolderList() {
   const { t } = useLocale();
   const folders = useNotesStore((state) => state.folders);
@@ -30,7 +30,7 @@ export function FolderList() {
   const isSelected = (id: string) => collection.kind === 'folder' && collection.folderId === id;
   const countIn = (place: string) => counts.get(place) ?? 0;
 
-  /** Whoever has used the keyboard goes on from the folder. */
+  /** Closes the name field. If it was ended by a key, the folder gets the focus. */
   function endNaming(nextFocus?: string | null) {
     setNaming(null);
     if (nextFocus !== undefined) requestAnimationFrame(() => findRow(nextFocus)?.focus());
@@ -38,7 +38,7 @@ export function FolderList() {
 
   function search(text: string) {
     setSearchQuery(text);
-    // A note that was opened from the cards stands where they show what is found.
+    // Closes the open note, which would otherwise cover the results in card view.
     closeEditor();
   }
 
@@ -102,7 +102,7 @@ export function FolderList() {
   );
 }
 
-/** Without a folder, the button that makes one. */
+/** Returns the folder's row, or the button that creates a folder if `folderId` is null. */
 function findRow(folderId: string | null): HTMLElement | undefined {
   const rows = document.querySelectorAll<HTMLElement>('[data-folder-id]');
   return [...rows].find((row) => row.dataset.folderId === (folderId ?? '') && row.checkVisibility());
@@ -114,12 +114,12 @@ interface FolderTreeRow {
   hasChildren: boolean;
 }
 
-/** The inbox shows no folders below itself; they stand at the top. */
+/** Returns the visible rows of the folder tree. Folders inside the inbox are shown at the top level. */
 function treeOf(folders: readonly NoteFolder[], closed: readonly string[]): FolderTreeRow[] {
   const customIn = (inFolder: readonly NoteFolder[]) => inFolder.filter(({ kind }) => kind === 'custom').reverse();
   const isTop = (folder: NoteFolder) => [null, INBOX_FOLDER_ID].includes(effectiveFolderParent(folder, folders));
   const rows: FolderTreeRow[] = [];
-  // Depth first: what lies in a folder comes before the folders beside it.
+  // Depth first: the content of a folder comes before the folders beside it.
   const next = customIn(folders.filter(isTop)).map((folder) => ({ folder, level: 0 }));
   for (let row = next.pop(); row; row = next.pop()) {
     const { folder, level } = row;
@@ -133,7 +133,7 @@ function treeOf(folders: readonly NoteFolder[], closed: readonly string[]): Fold
 const ALL = 'all notes';
 const DELETED = 'deleted notes';
 
-/** By folder, and of all together. */
+/** Counts the notes in each folder, all notes together, and the deleted ones. */
 function countNotes({ notes }: { notes: readonly Note[] }): Map<string, number> {
   const counts = new Map<string, number>();
   const count = (place: string) => counts.set(place, (counts.get(place) ?? 0) + 1);
@@ -172,7 +172,7 @@ interface FolderRowProps {
   level: number;
   count: number;
   isSelected: boolean;
-  /** Null without folders below it. */
+  /** Null if the folder contains no other folders. */
   isClosed: boolean | null;
   onToggle: () => void;
   onName: (naming: Naming) => void;
@@ -287,7 +287,7 @@ function FolderRow({ folder, level, count, isSelected, isClosed, onToggle, onNam
 interface FolderNameFieldProps {
   naming: Naming;
   name?: string;
-  /** With the folder that has the focus next, when a key has ended it. */
+  /** Called with the folder to focus next, if a key has ended the naming. */
   onDone: (nextFocus?: string | null) => void;
 }
 
@@ -313,7 +313,7 @@ function FolderNameField({ naming, name = '', onDone }: FolderNameFieldProps) {
         <AppIcon name="folder" size={15} />
         <input
           className="qv-field qv-folder-name"
-          // biome-ignore lint/a11y/noAutofocus: whoever asked for it wants to write
+          // biome-ignore lint/a11y/noAutofocus: the user has just chosen to type a name
           autoFocus
           value={text}
           placeholder={t('notes.folder_name_placeholder')}

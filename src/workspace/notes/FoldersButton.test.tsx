@@ -8,7 +8,7 @@ import { NotesPage } from './NotesPage';
 const initial = useNotesStore.getState();
 afterEach(() => useNotesStore.setState(initial, true));
 
-test('a window without room for the folders has them behind a button', async () => {
+test('in a narrow window, the folders are behind a button', async () => {
   await page.viewport(600, 500);
   await render(<NotesPage />);
   useNotesStore.getState().createFolder('Recipes', null);

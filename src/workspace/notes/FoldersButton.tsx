@@ -7,7 +7,7 @@ import { TooltipIconButton } from '../../kit/tooltips/TooltipIconButton';
 import { useNotesStore } from '../../notes/notesStore';
 import { FolderList } from './FolderList';
 
-/** Stands for the pane of folders where the window has no room for it. */
+/** Opens the folders in a menu. Shown if the window is too narrow for their pane. */
 export function FoldersButton() {
   const { t } = useLocale();
   const [anchor, setAnchor] = useState<Element | null>(null);
@@ -32,7 +32,7 @@ function FoldersMenu({ anchor, onClose }: { anchor: Element; onClose: () => void
     anchor,
     gap: 6,
     height: { max: 480, min: 160 },
-    // A press in the question whether to delete a folder is none beside the menu.
+    // Clicks in the dialog that confirms a deletion don't count as clicks outside the menu.
     onClose: () => !isModalOpen() && onClose(),
   });
   const collection = useNotesStore((state) => state.selectedCollection);

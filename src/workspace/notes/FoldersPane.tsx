@@ -2,7 +2,7 @@ import { memo } from 'react';
 import { useLocale } from '../../i18n/localeStore';
 import { FolderList } from './FolderList';
 
-/** Memoized: the page is drawn again with each letter that is typed in a note. */
+/** Memoized, because the page renders again with each letter that is typed in a note. */
 export const FoldersPane = memo(function FoldersPane() {
   const { t } = useLocale();
   return (

@@ -11,7 +11,7 @@ test.each([
   { typed: 'taken', title: 'taken 2' },
   { typed: 'What is 1/2?', title: 'What is 1 2' },
   { typed: 'Aux', title: 'Aux 2' },
-])('the title $typed becomes $title when a key leads to another page', async ({ typed, title }) => {
+])('the title $typed is saved as $title when the page closes', async ({ typed, title }) => {
   const screen = await render(<NotesPage />);
   await expect.poll(() => useNotesStore.getState().hydrated).toBe(true);
   useNotesStore.getState().createNote('Taken');
@@ -21,7 +21,7 @@ test.each([
   expect(useNotesStore.getState().notes.find((note) => note.id === id)?.title).toBe(title);
 });
 
-test("a title that isn't allowed stays to be mended, and the reason stands below it", async () => {
+test("a title that isn't allowed stays in the field, with the reason below it", async () => {
   const screen = await render(<NotesPage />);
   await expect.poll(() => useNotesStore.getState().hydrated).toBe(true);
   useNotesStore.getState().createNote('');

@@ -29,7 +29,7 @@ export function NoteEditor({ note }: { note: Note }) {
   const editor = useRef<EditorView>(null);
   const [isReading, setIsReading] = useState(false);
   const { title: collectionTitle, viewMode } = useShownCollection();
-  // The card that opened it went away, and the keyboard with it.
+  // The focus was on the card that opened this note, and has disappeared with it.
   useEffect(() => {
     if (viewMode === 'grid' && isFocusFree()) editor.current?.focus();
   }, [viewMode]);
@@ -94,7 +94,7 @@ function findInList({ id }: Note): HTMLElement | undefined {
   return [...entries].find((entry) => entry.dataset.noteId === id && entry.checkVisibility());
 }
 
-/** Writes each change, but never over one that was made elsewhere meanwhile. */
+/** The text of a note. Saves each change, but never overwrites a change that was made elsewhere in the meantime. */
 function NoteBody({ note, editor }: { note: Note; editor: RefObject<EditorView | null> }) {
   const { t } = useLocale();
   const { commitBodyRevision, updateBody } = useNotesStore.getState();
@@ -114,7 +114,7 @@ function NoteBody({ note, editor }: { note: Note; editor: RefObject<EditorView |
         ref={editor}
         text={text}
         onChange={change}
-        // Where the note has taken the place of the list, the way back to it is the button.
+        // If the note has replaced the list, the button that leads back gets the focus.
         onEscape={() => (findInList(note) ?? document.querySelector<HTMLElement>('.qv-note-back'))?.focus()}
       />
       <ConfirmDialog
@@ -158,7 +158,7 @@ function NoteTitleField({ note, onEnter }: { note: Note; onEnter: () => void }) 
   }, [isNew, note.id]);
   if (note.title !== savedTitle) {
     setSavedTitle(note.title);
-    // It has got a number elsewhere. What is being typed stays.
+    // The note was renamed elsewhere, for example to add a number. A title that is being typed stays.
     if (title === savedTitle) setTitle(note.title);
   }
 
@@ -172,7 +172,7 @@ function NoteTitleField({ note, onEnter }: { note: Note; onEnter: () => void }) 
   });
   return (
     <>
-      {/* One line to the store; a long one wraps, so that all of it can be read. */}
+      {/* A title has a single line, but a long one wraps here, so that all of it can be read. */}
       <textarea
         ref={field}
         rows={1}

@@ -11,7 +11,7 @@ import { useNotesStore } from '../../notes/notesStore';
 import { downloadFile } from '../../render/message/downloadFile';
 import { folderLabel } from './useShownNotes';
 
-/** What can be done to a note, wherever it is listed. */
+/** The actions for a note, wherever it is listed. */
 export function NoteMenuButton({ note }: { note: Note }) {
   const { t } = useLocale();
   const [menu, setMenu] = useState<{ anchor: Element; isMoving: boolean } | null>(null);

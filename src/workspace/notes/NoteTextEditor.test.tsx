@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { NoteTextEditor } from './NoteTextEditor';
 
-test('marks show only in the line that is written in, and stay in the text', async () => {
+test('Markdown marks are only visible in the line with the caret, and stay in the text', async () => {
   const text = '## Plan\n\nBuy **two** `apples`\n\n```js\nlet a;\n```';
   const onChange = vi.fn();
   await render(<NoteTextEditor text={text} onChange={onChange} onEscape={vi.fn()} />);
@@ -18,13 +18,13 @@ test('marks show only in the line that is written in, and stay in the text', asy
 });
 
 test.each([
-  ['tasks go on as tasks', '- [x] milk', '{Enter}bread', '- [x] milk\n- [ ] bread'],
+  ['Enter after a task begins another task', '- [x] milk', '{Enter}bread', '- [x] milk\n- [ ] bread'],
   ['an empty item ends the list', '- milk', '{Enter}{Enter}done', '- milk\ndone'],
   ['Tab moves an item below the one above', '1. a\n2. b', '{Tab}{Enter}c', '1. a\n    1. b\n    2. c'],
-  ['the first item stays where it is', '- a', '{Tab}b', '- ab'],
-  ['Shift+Tab moves it out again', '- a\n    - b', '{Shift>}{Tab}{/Shift}c', '- a\n- bc'],
+  ['Tab does not move the first item', '- a', '{Tab}b', '- ab'],
+  ['Shift+Tab moves a nested item out', '- a\n    - b', '{Shift>}{Tab}{/Shift}c', '- a\n- bc'],
   ['Backspace makes an item plain text', '- a\n    - [ ] ', '{Backspace}b', '- a\nb'],
-  ['quotes go on', '> a', '{Enter}b', '> a\n> b'],
+  ['Enter in a quote continues it', '> a', '{Enter}b', '> a\n> b'],
 ])('%s', async (_rule, text, keys, written) => {
   const onChange = vi.fn();
   await render(<NoteTextEditor text={text} onChange={onChange} onEscape={vi.fn()} />);
@@ -33,7 +33,7 @@ test.each([
   expect(onChange).toHaveBeenLastCalledWith(written);
 });
 
-test('a task is ticked by its box, also while somebody writes in another line', async () => {
+test('a task is toggled with its checkbox, even while the caret is in another line', async () => {
   const onChange = vi.fn();
   await render(<NoteTextEditor text={'- [ ] milk\n1. [x] bread\nend'} onChange={onChange} onEscape={vi.fn()} />);
   await page.getByText('end').click();

@@ -13,22 +13,22 @@ import { noteKeys } from './noteKeys';
 import { quietMarks } from './quietMarks';
 import { taskBoxes } from './taskBoxes';
 
-/** All that has looks here. Each further rule takes time with every key in a long note. */
+/** Parses only what is shown in a style of its own. Each additional rule slows down every key press in a long note. */
 const parser = (commonmarkLanguage.parser as MarkdownParser).configure([Strikethrough, TaskList]);
 const markdown = new Language(commonmarkLanguage.data, parser, [], 'markdown');
 
-/** A text that was set from outside is not reported back. */
+/** Marks text that was set from outside, and must not be reported to `onChange`. */
 const isExternal = Annotation.define<boolean>();
 
 interface NoteTextEditorProps {
   ref?: Ref<EditorView | null>;
-  /** Decides only which text the editor begins with, and what replaces it from outside. */
+  /** The initial text. If a later value differs from the text in the editor, it replaces that text. */
   text: string;
   onChange: (text: string) => void;
   onEscape: () => void;
 }
 
-/** Markdown as it is written, with its headings, lists and marks in their looks. */
+/** An editor that shows Markdown as text, but already styles its headings, lists and other marks. */
 export function NoteTextEditor({ ref, text, onChange, onEscape }: NoteTextEditorProps) {
   const { t } = useLocale();
   const container = useRef<HTMLDivElement>(null);

@@ -40,7 +40,7 @@ export function NotesListPane() {
   const head = useRef<HTMLDivElement>(null);
   function changeView(mode: typeof viewMode) {
     setCollectionViewMode(folderId, mode);
-    // Each view has a switch of its own, and the other one's is gone.
+    // Each view has its own switch, and the focused one has just disappeared.
     requestAnimationFrame(() => head.current?.querySelector<HTMLElement>('[data-view-switch], :checked')?.focus());
   }
   return (
@@ -81,7 +81,7 @@ export function NotesListPane() {
           </>
         )}
       </div>
-      {/* Another collection begins at its top. */}
+      {/* Because of the `key`, another collection opens at its top. */}
       <div key={folderId ?? title} className="qv-notes-scroll">
         <SaveFailure />
         {hasLoadFailed && <LoadFailure onRetry={useNotesStore.getState().hydrate} />}
@@ -109,7 +109,7 @@ export function NotesListPane() {
   );
 }
 
-/** Stays in sight until everything is stored. */
+/** Stays visible until everything is stored. */
 function SaveFailure() {
   const { t } = useLocale();
   const hasFailed = useSaveFailure();
@@ -196,7 +196,7 @@ function NothingHere({ isFolder, isDeleted, onCreate }: NothingHereProps) {
 
 const SCROLLER = '.qv-notes-scroll';
 const ROW_HEIGHT = 54;
-/** With the gap of the grid, as its stylesheet has them. */
+/** Both include the gap of the grid, and must match the stylesheet. */
 const CARD_HEIGHT = 168 + 12;
 const NARROWEST_CARD = 204 + 12;
 
@@ -248,7 +248,7 @@ function NoteCards({ notes, showsFolder }: { notes: readonly Note[]; showsFolder
   );
 }
 
-/** Whoever comes back from a note finds it in the list. */
+/** Returns the index of the selected note, so that users who come back from a note find it in the list. */
 function useStartIndex(notes: readonly Note[]): number {
   const selectedId = useNotesStore((state) => state.selectedId);
   return notes.findIndex(({ id }) => id === selectedId);
@@ -308,7 +308,7 @@ const NoteRow = memo(function NoteRow({ note }: { note: Note }) {
 
 const PREVIEW_CHARS = 600;
 
-/** The text as somebody reads it, without the line that the note is called by. */
+/** Returns the beginning of a note as plain text, without its first line if that is the title. */
 function bodyWithoutTitle(note: Note): string {
   const lines = note.body
     .slice(0, PREVIEW_CHARS)

@@ -14,7 +14,7 @@ export function NotesPage() {
   const openId = useNotesStore((state) => (viewMode === 'list' ? state.selectedId : state.openedNoteId));
   const note = useNotesStore((state) => state.notes.find(({ id, deletedAt }) => id === openId && !deletedAt));
   useEffect(() => void useNotesStore.getState().hydrate(), []);
-  // What is typed is saved soon enough by itself, but hands have learned to ask for it.
+  // Notes are saved automatically, but people press Ctrl+S out of habit.
   useShellShortcuts([[{ mod: true, key: 's' }, useNotesStore.getState().flush]]);
   const newId = useNotesStore((state) => state.pendingNewNoteOpenId);
   useEffect(() => {

@@ -4,12 +4,12 @@ import type { Note, NoteSortMode } from '../../notes/noteRecords';
 const DAY_MS = 86_400_000;
 
 interface NoteGroup {
-  /** Empty for notes that need no heading. */
+  /** Empty if the notes need no heading. */
   title: string;
   notes: Note[];
 }
 
-/** In the given order. Headings by time only make sense while the order is by time. */
+/** Groups the notes without changing their order. If they are sorted by title, there are no headings by time. */
 export function groupNotes(notes: readonly Note[], mode: NoteSortMode, now = Date.now()): NoteGroup[] {
   const groups: NoteGroup[] = [];
   for (const note of notes) {

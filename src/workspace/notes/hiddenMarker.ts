@@ -7,7 +7,7 @@ const decorator = new MatchDecorator({
   decoration: Decoration.replace({}),
 });
 
-/** A saved reply ends with a mark that tells where it came from, so that it is saved only once. Nobody has to read it. */
+/** Hides the marker at the end of a saved reply. It identifies the reply, so that it is saved only once. */
 export const hiddenMarker: Extension = ViewPlugin.define(
   (view) => ({
     marks: decorator.createDeco(view),

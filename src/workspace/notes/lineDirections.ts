@@ -3,7 +3,7 @@ import { Decoration, EditorView, ViewPlugin, type ViewUpdate } from '@codemirror
 
 const ownDirection = Decoration.line({ attributes: { dir: 'auto' } });
 
-/** Every line runs in the direction of its own script. */
+/** Gives each line the direction of its own script. */
 export const lineDirections: Extension = [
   EditorView.perLineTextDirection.of(true),
   ViewPlugin.define(

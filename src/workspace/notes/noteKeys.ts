@@ -5,12 +5,15 @@ import type { Extension } from '@codemirror/state';
 import { type EditorView, keymap } from '@codemirror/view';
 import { selectedLines } from './noteMarkdown';
 
-/** Enough to lie below a number of two digits, and not yet a block of code below a bullet. */
+/** Enough to nest an item below a number with two digits, but not yet a code block below a bullet. */
 const LEVEL = ' '.repeat(4);
 const LIST_ITEM = /^(\s*)(?:[-*+]|(\d+)[.)])\s/;
 const ITEM_START = /^\s*(?:[-*+]|\d+[.)])\s+(?:\[[ x]\]\s+)?$/i;
 
-/** Lists, tasks and quotes go on by themselves. Tab moves items below the one above them; elsewhere it leaves the text. */
+/**
+ * Enter continues lists, tasks and quotes. Tab nests items below the one above them, and outside of lists leaves the
+ * editor.
+ */
 export const noteKeys: Extension = [
   indentUnit.of(LEVEL),
   history(),
@@ -24,7 +27,7 @@ export const noteKeys: Extension = [
   ]),
 ];
 
-/** Where its text begins, an item loses all of its marks at once. */
+/** Backspace at the beginning of an item's text removes all marks of the item at once. */
 function makeItemText(view: EditorView): boolean {
   const { from: caret, empty } = view.state.selection.main;
   const { from } = view.state.doc.lineAt(caret);
@@ -41,7 +44,7 @@ function moveItemsIn(view: EditorView): boolean {
   const above = first.number > 1 && LIST_ITEM.exec(view.state.doc.line(first.number - 1).text);
   const [, indent = '', number = ''] = item;
   const indentAbove = above ? (above[1] ?? '') : null;
-  // The first item of a list has nothing to lie below.
+  // The first item of a list can't be nested below another one.
   if (indentAbove === null || indentAbove.length < indent.length) return true;
   const changes = lines.map(({ from }) => ({ from, to: from, insert: LEVEL }));
   const beginsList = number && indentAbove.length === indent.length;

@@ -17,7 +17,7 @@ test.each<[string, (view: EditorView) => void, string]>([
   ['## [one]', (view) => toggleLineMark(view, '- [ ] '), '- [ ] one'],
   ['- [x] [one]'.replace('[x]', '(x)'), (view) => toggleLineMark(view, '> '), '> (x) one'],
   ['a [word] b', insertLink, 'a [word](https://) b'],
-])('%j becomes, with its marks, what is asked for', (text, apply, expected) => {
+])('formatting is added to or removed from %j', (text, apply, expected) => {
   const view = editorOf(text);
   apply(view);
   expect(view.state.doc.toString()).toBe(expected);
@@ -26,7 +26,7 @@ test.each<[string, (view: EditorView) => void, string]>([
 test.each<[string, (view: EditorView) => void, string]>([
   ['one\n[]', (view) => toggleLineMark(view, '- [ ] '), 'one\n- [ ] next'],
   ['a [word] b\nend', insertTable, 'a word b\n\n| next| |\n|---|---|\n| | |\n\nend'],
-])('what is written next after %j has got its marks comes between them', (text, apply, expected) => {
+])('after formatting %j, typed text goes between the new marks', (text, apply, expected) => {
   const view = editorOf(text);
   apply(view);
   view.dispatch(view.state.replaceSelection('next'));

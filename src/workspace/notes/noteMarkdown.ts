@@ -3,7 +3,7 @@ import type { EditorView } from '@codemirror/view';
 
 const LINE_MARK = /^(?:#{1,6}\s+|>\s?|[-*+]\s+(?:\[[ x]\]\s+)?|\d+[.)]\s+)/i;
 
-/** Puts marks around the selection, or takes them away again. */
+/** Adds marks around the selection, or removes them. */
 export function toggleInlineMark(view: EditorView, mark: string): void {
   const change = view.state.changeByRange((range) => {
     const before = view.state.sliceDoc(range.from - mark.length, range.from);
@@ -38,7 +38,7 @@ export function toggleLineMark(view: EditorView, mark: string): void {
   );
   view.dispatch({
     changes,
-    // Behind the mark of an empty line, where its text belongs.
+    // After the mark of an empty line, where its text belongs.
     selection: view.state.selection.map(changes, 1),
     userEvent: 'input',
     scrollIntoView: true,
@@ -48,7 +48,7 @@ export function toggleLineMark(view: EditorView, mark: string): void {
 
 const ADDRESS_START = 'https://';
 
-/** What is selected becomes the text of the link, whose address is to be written next. */
+/** Turns the selection into the text of a link, and selects the URL, which is typed next. */
 export function insertLink(view: EditorView): void {
   const { from, to, empty } = view.state.selection.main;
   const address = to + '[]('.length;
@@ -66,7 +66,7 @@ export function insertLink(view: EditorView): void {
 
 const TABLE = '| | |\n|---|---|\n| | |\n';
 
-/** Below the line of the caret. What is written next is its first cell. */
+/** Inserts a table below the current line, with the caret in its first cell. */
 export function insertTable(view: EditorView): void {
   const { to, text } = view.state.doc.lineAt(view.state.selection.main.to);
   const gap = text && '\n\n';

@@ -12,7 +12,7 @@ const headingSizes = HighlightStyle.define([
   { tag: tags.heading3, fontSize: '1.1em' },
 ]);
 
-/** Shows the marks of Markdown only in the lines that somebody writes in; elsewhere its looks say the same. */
+/** Hides Markdown marks outside of the lines that are being edited, where the style already shows their meaning. */
 export const quietMarks: Extension = [
   syntaxHighlighting(headingSizes),
   ViewPlugin.fromClass(
@@ -22,7 +22,7 @@ export const quietMarks: Extension = [
         this.decorations = hideMarks(view);
       }
       update({ view, docChanged, selectionSet, viewportChanged, focusChanged, startState, state }: ViewUpdate) {
-        // The text is read in pieces, so the tree may grow by itself.
+        // The text is parsed in parts, so the syntax tree may grow without a change of the text.
         const hasNewTree = syntaxTree(startState) !== syntaxTree(state);
         if (docChanged || selectionSet || viewportChanged || focusChanged || hasNewTree) {
           this.decorations = hideMarks(view);
@@ -46,7 +46,7 @@ function hideMarks({ state, hasFocus, visibleRanges }: EditorView): DecorationSe
       to,
       enter({ name, from: start, to: end, node }) {
         if (!MARKS.includes(name) || node.parent?.name === 'FencedCode' || isWrittenIn(start)) return;
-        // The space behind the mark of a heading belongs to it.
+        // Also hides the space after the mark of a heading.
         const hasSpace = name === 'HeaderMark' && doc.sliceString(end, end + 1) === ' ';
         decorations.push(hidden.range(start, hasSpace ? end + 1 : end));
       },

@@ -2,7 +2,7 @@ import { syntaxTree } from '@codemirror/language';
 import type { Extension, Range } from '@codemirror/state';
 import { Decoration, type DecorationSet, EditorView, ViewPlugin, type ViewUpdate, WidgetType } from '@codemirror/view';
 
-/** Tasks have a box to tick in the place of their marks. */
+/** Shows the marks of tasks as checkboxes. */
 export const taskBoxes: Extension = ViewPlugin.define(
   (view) => ({
     boxes: drawBoxes(view),
@@ -32,7 +32,7 @@ class TaskBox extends WidgetType {
     box.className = 'qv-checkbox qv-note-task';
     box.checked = this.isDone;
     box.ariaLabel = this.task;
-    // The caret stays where somebody writes.
+    // Keeps the caret where the user is typing.
     box.addEventListener('mousedown', (event) => event.preventDefault());
     box.addEventListener('click', () => {
       const { from, text } = view.state.doc.lineAt(view.posAtDOM(box));

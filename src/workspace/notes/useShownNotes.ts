@@ -4,7 +4,7 @@ import { notesInCollection } from '../../notes/noteCollections';
 import { INBOX_FOLDER_ID, type Note, type NoteFolder } from '../../notes/noteRecords';
 import { useNotesStore } from '../../notes/notesStore';
 
-/** The notes of the selected collection that the search finds, in their order. */
+/** Returns the notes of the selected collection that match the search, in the collection's order. */
 export function useShownNotes(): Note[] {
   const notes = useNotesStore((state) => state.notes);
   const folders = useNotesStore((state) => state.folders);
@@ -14,13 +14,13 @@ export function useShownNotes(): Note[] {
   return useMemo(() => {
     const wanted = searchQuery.trim().toLocaleLowerCase();
     const listed = notesInCollection(notes, collection, folders, allSortMode);
-    // This runs at every typed letter, and all notes together may be millions of characters.
+    // Skips the search if possible: this runs for every typed letter, and the notes may contain millions of characters.
     if (!wanted) return listed;
     return listed.filter(({ title, body }) => `${title}\0${body}`.toLocaleLowerCase().includes(wanted));
   }, [notes, collection, folders, allSortMode, searchQuery]);
 }
 
-/** What the selected collection is called, and how it is shown. */
+/** Returns the selected collection's title and how it is shown. */
 export function useShownCollection() {
   const { t } = useLocale();
   const folders = useNotesStore((state) => state.folders);
@@ -42,5 +42,5 @@ export function useShownCollection() {
   };
 }
 
-/** The inbox has its name in the language of the reader. */
+/** Returns the folder's name. The name of the inbox is translated. */
 export const folderLabel = ({ id, name }: NoteFolder, inbox: string) => (id === INBOX_FOLDER_ID ? inbox : name);

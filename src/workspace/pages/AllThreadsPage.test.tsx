@@ -40,7 +40,7 @@ beforeEach(async () => {
 });
 afterEach(() => useChatStore.setState(initialChat, true));
 
-test('lists what was changed last first, without what other places show, and more on the way down', async () => {
+test('lists the latest conversations first, without hidden ones, and adds more on scrolling', async () => {
   const threads = Array.from({ length: 45 }, (_, index) => conversation(44 - index));
   const elsewhere = [{ archived: true }, { ephemeral: true }, { notebookId: 'n' }];
   await open([...elsewhere.map((more, index) => conversation(-1 - index, more)), ...threads]);
@@ -54,7 +54,7 @@ test('lists what was changed last first, without what other places show, and mor
   expect(await accessibilityFaults()).toEqual([]);
 });
 
-test('finds a conversation by its title, and says when there is none', async () => {
+test('finds a conversation by its title, and shows a message if there is none', async () => {
   await open([conversation(1, { title: 'Packing list' }), conversation(2)]);
   const search = page.getByRole('textbox', { name: 'Search conversations...' });
   await search.fill(' pack ');
@@ -67,7 +67,7 @@ test('finds a conversation by its title, and says when there is none', async () 
   await expect.element(page.getByText('Start a new chat to begin exploring')).toBeVisible();
 });
 
-test('a conversation gets its new title however the field is left, except by Escape', async () => {
+test('a new title is saved however the field is left, except with Escape', async () => {
   await open([conversation(1)]);
   const field = page.getByRole('textbox', { name: 'Rename conversation' });
   async function rename(title: string) {
@@ -94,7 +94,7 @@ test('a conversation gets its new title however the field is left, except by Esc
   await expect.poll(titles).toEqual(['By a press beside it']);
 });
 
-test('a conversation is deleted only after a question that names it', async () => {
+test('a conversation is deleted only after a confirmation that names it', async () => {
   await open([conversation(1, { title: `${'x'.repeat(40)}y` })]);
   const request = async () => {
     await rows().first().hover();
@@ -112,8 +112,8 @@ test('a conversation is deleted only after a question that names it', async () =
   expect(titles()).toHaveLength(0);
 });
 
-test('an archived conversation leaves the list, and can be brought back at once', async () => {
-  // Else the toast with its button would be gone again, on a busy machine.
+test('an archived conversation disappears from the list, and can be restored at once', async () => {
+  // On a busy machine, the toast with its button could disappear too early.
   const { show } = useToastStore.getState();
   useToastStore.setState({
     show: (text, variant, options) => show(text, variant, { ...options, durationMs: 600_000 }),

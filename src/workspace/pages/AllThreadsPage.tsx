@@ -8,7 +8,7 @@ import { exitToHome } from '../newChatActions';
 import { isListedThread } from './isListedThread';
 import { ThreadListPage } from './ThreadListPage';
 
-/** Every conversation, newest first. */
+/** The list of all conversations, newest first. */
 export function AllThreadsPage() {
   const { t } = useLocale();
   const conversations = useChatStore((state) => state.conversations);

@@ -11,7 +11,7 @@ interface ConversationKindIndicatorProps {
 
 const ICON_SIZES = { header: 16, list: 15, sidebar: 13 };
 
-/** Tells a chat from a task that was worked on. */
+/** An icon that shows whether a conversation is a chat or a Work task. */
 export function ConversationKindIndicator({ kind, variant = 'header' }: ConversationKindIndicatorProps) {
   const { t } = useLocale();
   const label = t(kind === 'work' ? 'conversation.work_identity_tooltip' : 'conversation.chat_identity_tooltip');

@@ -14,13 +14,13 @@ const MAX_TITLE_LENGTH = 255;
 
 interface ConversationMenuProps {
   conversation: Conversation;
-  /** The host closes its popover. */
+  /** Called when the menu should close. */
   onClose: () => void;
-  /** The host closes its popover and opens `DeleteConversationDialog`. */
+  /** Called when the user chooses "Delete". Has to close the menu and open `DeleteConversationDialog`. */
   onRequestDelete: () => void;
 }
 
-/** What can be done to a conversation: the rows for the host's `PopoverMenu`. */
+/** The actions for a conversation. Render them inside a `PopoverMenu`. */
 export function ConversationMenu({ conversation, onClose, onRequestDelete }: ConversationMenuProps) {
   const { t } = useLocale();
   const [isRenaming, setIsRenaming] = useState(false);
@@ -34,7 +34,7 @@ export function ConversationMenu({ conversation, onClose, onRequestDelete }: Con
 
   function archive() {
     archiveConversation(id);
-    // Only the search still finds what is archived, so this is the quick way back.
+    // Only the search still finds archived conversations, so the toast offers a quick way back.
     const undo = { label: t('chat.menu.unarchive'), onClick: () => unarchiveConversation(id) };
     showToast(t('chat.section.archived_count', { count: 1 }), 'success', { action: undo });
   }
@@ -87,7 +87,7 @@ interface RenameEditorProps {
   onCancel: () => void;
 }
 
-/** The new title counts however the editor is left, even by a press beside the menu; only Escape drops it. */
+/** Saves the new title however the editor closes, even by a click outside the menu. Only Escape discards it. */
 function RenameEditor({ conversation, onDone, onCancel }: RenameEditorProps) {
   const { t } = useLocale();
   const fieldId = useId();

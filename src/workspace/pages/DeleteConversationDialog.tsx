@@ -7,7 +7,7 @@ const SHOWN_TITLE_LENGTH = 40;
 interface DeleteConversationDialogProps {
   title: string;
   onCancel: () => void;
-  /** The host hides the dialog and deletes the conversation. */
+  /** Called when the user confirms. Has to close the dialog and delete the conversation. */
   onConfirm: () => void;
 }
 

@@ -38,7 +38,7 @@ beforeEach(async () => {
 });
 afterEach(() => useChatStore.setState(initialChat, true));
 
-test('lists what has a star, in the order that was chosen last', async () => {
+test('lists starred conversations in the order that was chosen last', async () => {
   const hidden = [{ starred: false }, { archived: true }, { ephemeral: true }];
   useChatStore.setState({
     conversations: [
@@ -68,7 +68,7 @@ test('lists what has a star, in the order that was chosen last', async () => {
   await expect.poll(titles).toEqual(['Äpfel', 'Zebra']);
 });
 
-test('tells a search without a match from a page without favorites', async () => {
+test('shows different messages for a search without results and for a page without favorites', async () => {
   useChatStore.setState({ conversations: [conversation('Zebra', 1, 1)] });
   await open();
   await page.getByRole('textbox', { name: 'Search favorites' }).fill('lion');

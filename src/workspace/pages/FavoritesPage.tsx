@@ -6,7 +6,7 @@ import { FavoritesSortButton } from './FavoritesSortButton';
 import { type FavoritesSort, readFavoritesSort, sortFavorites, writeFavoritesSort } from './favoritesSort';
 import { ThreadListPage } from './ThreadListPage';
 
-/** The conversations that the user gave a star. */
+/** The list of starred conversations. */
 export function FavoritesPage() {
   const { t } = useLocale();
   const conversations = useChatStore((state) => state.conversations);

@@ -33,7 +33,7 @@ function Example() {
   );
 }
 
-test('a conversation moves between projects, and into a new one, with the keyboard alone', async () => {
+test('a conversation can be moved to another project, or to a new one, with the keyboard', async () => {
   const project = (id: string, more: Partial<Project> = {}) => ({ id, name: id, deletedAt: null, ...more }) as Project;
   useChatStore.setState({
     conversations: [{ id: 'c', title: 'Thread', projectId: 'Thesis' } as Conversation],
@@ -48,7 +48,7 @@ test('a conversation moves between projects, and into a new one, with the keyboa
     await expect.element(item('New project…')).toHaveFocus();
   };
 
-  // The pointer opens the list and leaves the keyboard where it is.
+  // Hovering opens the list, but doesn't move the focus.
   await item('Move to project').hover();
   await expect.element(item('New project…')).toBeVisible();
   await open();

@@ -11,7 +11,7 @@ import { SubmenuItem } from '../../kit/menus/SubmenuItem';
 
 interface MoveToProjectItemProps {
   conversation: Conversation;
-  /** Closes the whole menu. */
+  /** Called when the whole menu should close. */
   onClose: () => void;
 }
 
@@ -45,7 +45,7 @@ export function MoveToProjectItem({ conversation, onClose }: MoveToProjectItemPr
   );
 }
 
-/** The desktop holds all projects. The web build asks for them when the list first opens. */
+/** Loads the projects in the web build, when the list first opens. The desktop app has all of them already. */
 function useProjectLoad() {
   const [state, setState] = useState<'idle' | 'loading' | 'ready' | 'error'>(isWebBuild() ? 'idle' : 'ready');
   async function start() {
@@ -116,7 +116,7 @@ interface NewProjectFieldProps {
   onCancel: () => void;
 }
 
-/** Makes a project and moves the conversation there. */
+/** Creates a project and moves the conversation there. */
 function NewProjectField({ conversationId, onDone, onCancel }: NewProjectFieldProps) {
   const { t } = useLocale();
   const field = useRef<HTMLInputElement>(null);

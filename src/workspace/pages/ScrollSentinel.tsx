@@ -1,6 +1,6 @@
 import { useWhenNear } from '../../kit/lists/useWhenNear';
 
-/** More comes when the last row is this near. */
+/** The distance from the end of the list at which more rows are added. */
 const LIST_SCROLL_AHEAD = '240px';
 
 interface ScrollSentinelProps {
@@ -9,7 +9,7 @@ interface ScrollSentinelProps {
   ahead?: string;
 }
 
-/** Tells once that the end of a list has come near. Give it a new `key` for the next time. */
+/** Calls `onNear` once when the user scrolls near the end of a list. Needs a new `key` to call it again. */
 export function ScrollSentinel({ onNear, ahead = LIST_SCROLL_AHEAD }: ScrollSentinelProps) {
   const sentinel = useWhenNear(onNear, { ahead, scroller: '.scrollbar-autohide, .qv-overlay-scroll-area' });
   return <div ref={sentinel} className="qv-scroll-sentinel" />;

@@ -15,20 +15,23 @@ const ROW_HEIGHT = 48;
 interface ThreadListPageProps {
   title: string;
   subtitle?: string;
-  /** At the end of the heading. */
+  /** Shown at the end of the heading. */
   action: ReactNode;
   searchPlaceholder: string;
   threads: readonly Conversation[];
-  /** For the web build, which has the cloud list them: which it lists, and what to say when it doesn't answer. */
+  /**
+   * For the web build, where the cloud lists the conversations: `cloudFilter` selects them, and `failureTitle` is shown
+   * if the cloud doesn't respond.
+   */
   cloudFilter?: 'starred';
   failureTitle: string;
-  /** Names the order of the threads: in another one, the list starts again with its first rows. */
+  /** The name of the sort order. If it changes, the list starts again with its first rows. */
   order?: string;
-  /** What stands in the place of the rows when there are none. */
+  /** Returns what to show if there are no rows. */
   renderEmpty: (isSearching: boolean) => ReactNode;
 }
 
-/** A page of conversations that can be searched by title and grows on the way down. */
+/** A list of conversations that can be searched by title. Scrolling down adds more rows. */
 export function ThreadListPage({
   title,
   subtitle,
@@ -51,7 +54,7 @@ export function ThreadListPage({
   const revealedCount = revealed.list === list ? revealed.count : THREADS_PAGE_SIZE;
   const shownCount = cloud ? found.length : revealedCount;
 
-  /** The rows, or what stands in their place. */
+  /** Returns the rows, or what is shown instead of them. */
   function renderThreads(): ReactNode {
     if (cloud?.status === 'initial') return <SkeletonRows count={8} rowHeight={ROW_HEIGHT} />;
     if (found.length > 0) {

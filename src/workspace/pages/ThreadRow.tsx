@@ -9,7 +9,7 @@ import { formatListTime } from './formatListTime';
 import { useConversationMenu } from './useConversationMenu';
 import './ThreadRow.css';
 
-/** One conversation of a page that lists them. Its time gives way to its menu under the pointer. */
+/** One conversation in a list. On hover, the menu button replaces the time. */
 export function ThreadRow({ conversation }: { conversation: Conversation }) {
   const { t } = useLocale();
   const menu = useConversationMenu(conversation, { align: 'end', minWidth: 166 });

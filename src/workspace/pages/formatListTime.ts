@@ -4,12 +4,14 @@ const DAY_MS = 86_400_000;
 
 const formats = new Map<string, Intl.DateTimeFormat>();
 
-/** The time of a list row: the hour within a day, the weekday within a week, the date before that. */
+/**
+ * Returns the time for a list row: the time of day within a day, the weekday within a week, and the date before that.
+ */
 export function formatListTime(iso: string, now = Date.now()): string {
   const time = Date.parse(iso);
   if (Number.isNaN(time)) return '';
   const options = formatFor(now - time);
-  // Making a format takes about a millisecond, which a long list would pay for each row.
+  // Cached, because creating a format takes about a millisecond, and a long list needs one for each row.
   const key = [getLocale(), ...Object.keys(options)].join();
   const format = formats.get(key) ?? new Intl.DateTimeFormat(getLocale(), options);
   formats.set(key, format);

@@ -2,22 +2,21 @@ import { useEffect, useState } from 'react';
 import type { ConversationListParams } from '../../foundation/api/conversationsApi';
 import { isWebBuild } from '../../foundation/device/runtime';
 
-/** So that not every letter of a search is a request. */
 const LIST_SEARCH_DEBOUNCE_MS = 220;
 
 interface CloudThreads {
   search: string;
   status: 'initial' | 'ready' | 'loading-more' | 'error';
   ids: ReadonlySet<string>;
-  /** Where the next page begins; null while there is none. */
+  /** The start of the next page, or null if there is none. */
   cursor: string | null;
 }
 
 const NOTHING_YET = { status: 'initial', ids: new Set<string>(), cursor: null } as const;
 
 /**
- * What the cloud lists, with the way to more of it. The web build holds only a part of the conversations; null on the
- * desktop, which holds them all.
+ * Returns the conversations that the cloud lists, and a function that loads more of them. Needed by the web build,
+ * which has only some of the conversations. Returns null on the desktop, which has all of them.
  */
 export function useCloudThreads(search: string, filter?: ConversationListParams['filter']) {
   const [list, setList] = useState<CloudThreads>({ ...NOTHING_YET, search });
@@ -46,7 +45,7 @@ export function useCloudThreads(search: string, filter?: ConversationListParams[
 
 type Update = (current: CloudThreads) => CloudThreads;
 
-/** Adds the page after `list`, unless another list has taken its place meanwhile. */
+/** Returns an update that adds the page after `list`, unless another list has replaced it in the meantime. */
 async function readPage(list: CloudThreads, filter: ConversationListParams['filter']): Promise<Update> {
   const { search, cursor } = list;
   const page = await import('../../sync/cloudSyncServices')

@@ -10,12 +10,12 @@ import { AllThreadsPage } from './AllThreadsPage';
 import { FavoritesPage } from './FavoritesPage';
 import { MoveToProjectItem } from './MoveToProjectItem';
 
-// Without the desktop app, the window holds only a part of what the account has.
+// In the web build, the window has only some of the account's data.
 
 const initialChat = useChatStore.getState();
 const failure = { success: false, error: { code: 'BUSY', message: '' } } as const;
 
-/** Lists rows as the cloud does, page by page. */
+/** Lists rows page by page, as the cloud does. */
 function answerWith(rows: ServerConversationRow[]) {
   return vi.spyOn(conversationsApi, 'list').mockImplementation(async ({ filter, q = '', cursor, limit = 0 } = {}) => {
     const found = rows.filter(({ title, starred }) => title.includes(q) && (filter !== 'starred' || starred));
@@ -42,7 +42,7 @@ const nextFrame = () => new Promise(requestAnimationFrame);
 beforeEach(() => page.viewport(900, 600));
 afterEach(() => useChatStore.setState(initialChat, true));
 
-test('the cloud lists all threads a page at a time, and finds those that are not here', async () => {
+test('all threads are loaded page by page, and a search also finds those that are not loaded', async () => {
   const list = answerWith(Array.from({ length: 45 }, (_, index) => row(index)));
   await render(
     <main style={{ height: 600 }}>
@@ -54,7 +54,7 @@ test('the cloud lists all threads a page at a time, and finds those that are not
   scrollTo(10_000);
   await expect.poll(() => list.mock.calls.length).toBe(2);
   expect(rowCount()).toBe(20);
-  // The list goes on each time that its end comes into sight.
+  // The next page is loaded each time the end of the list becomes visible.
   const scrollOn = async () => {
     for (const top of [0, 10_000]) {
       scrollTo(top);
@@ -73,7 +73,7 @@ test('the cloud lists all threads a page at a time, and finds those that are not
   await expect.poll(rowCount).toBe(1);
 });
 
-test('favorites come from the cloud, and a list that does not come is not called empty', async () => {
+test('favorites are loaded from the cloud, and a failure is not shown as an empty list', async () => {
   answerWith([row(1), row(2, true)]).mockResolvedValueOnce(failure);
   const favorites = (key: string) => (
     <main key={key} style={{ height: 600 }}>
@@ -88,7 +88,7 @@ test('favorites come from the cloud, and a list that does not come is not called
   await expect.element(page.getByText('No favorites yet')).toBeVisible();
 });
 
-test('the projects come when their menu opens, at the second try if need be', async () => {
+test('the projects are loaded when their menu opens, and can be requested again after a failure', async () => {
   const list = vi.spyOn(projectsApi, 'list').mockResolvedValueOnce(failure);
   list.mockResolvedValue({ success: true, data: { projects: [{ id: 'p', name: 'Garden' } as never] } });
   await render(

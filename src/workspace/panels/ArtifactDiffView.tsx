@@ -4,7 +4,7 @@ import './codeLines.css';
 
 const SIGNS = { add: '+', remove: '-', context: ' ' };
 
-/** What changed since the earlier version. */
+/** Shows the changes since the earlier version. */
 export function ArtifactDiffView({ before, after }: { before: string; after: string }) {
   const lines = useMemo(() => computeLineDiff(before, after), [before, after]);
   return (

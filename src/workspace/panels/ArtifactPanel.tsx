@@ -4,10 +4,10 @@ import { ArtifactViewer } from './ArtifactViewer';
 import { SidePanelShell } from './SidePanelShell';
 
 const ARTIFACT_PANEL_WIDTH = 480;
-/** The room around the card. */
+/** The space around the card. */
 const FLOATING_MARGINS = 24;
 
-/** Shows what a reply wrote as a document of its own, beside the conversation. */
+/** Shows an artifact beside the conversation: a document from a reply, or an attached file. */
 export function ArtifactPanel() {
   const artifact = useChatStore((state) => state.openArtifact);
   const isFloating = isChatAppShell();

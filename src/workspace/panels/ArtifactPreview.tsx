@@ -41,7 +41,7 @@ function SvgArtifactPreview({ text, title, isStreaming }: Omit<ArtifactPreviewPr
     return <p className="qv-side-panel-note">{message}</p>;
   }
   return (
-    // Drawings are made for white paper; black lines would be lost on a dark page.
+    // Always light: drawings are made for white paper, and black lines would be invisible on a dark page.
     <div className="qv-artifact-drawing" data-theme="light">
       <SvgPreviewFrame svg={svg} title={title} />
     </div>

@@ -3,7 +3,7 @@ import { ScrollSentinel } from '../pages/ScrollSentinel';
 import { highlightLines } from './highlightLines';
 import './codeLines.css';
 
-/** An attached log may have hundreds of thousands of lines, and drawing them all would stop the window for long. */
+/** An attached log may have hundreds of thousands of lines. Rendering all of them at once would freeze the window. */
 const FIRST_LINES = 1000;
 const LINES_AHEAD = '3000px';
 
@@ -22,7 +22,7 @@ export function ArtifactSourceView({ text, language, wrapsLines }: ArtifactSourc
   return (
     <div className={wrapsLines ? 'qv-code-lines is-wrapped selectable' : 'qv-code-lines selectable'}>
       {lines.map((html, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: a line is known by its number
+        // biome-ignore lint/suspicious/noArrayIndexKey: a line is identified by its number
         <SourceLine key={index} number={index + 1} html={html} />
       ))}
       {hasMore && <ScrollSentinel key={drawnCount} ahead={LINES_AHEAD} onNear={() => setDrawnCount(2 * drawnCount)} />}
@@ -30,7 +30,7 @@ export function ArtifactSourceView({ text, language, wrapsLines }: ArtifactSourc
   );
 }
 
-/** Most lines stay as they are while a text grows. */
+/** Memoized, because most lines don't change while a text grows. */
 const SourceLine = memo(function SourceLine({ number, html }: { number: number; html: string }) {
   return (
     <div className="qv-code-line">

@@ -126,7 +126,7 @@ function CopyButton({ text }: { text: string }) {
 }
 
 interface ActionsMenuProps {
-  /** Left out where no lines are shown that could be wrapped. */
+  /** Undefined if no lines are shown that could be wrapped. */
   wrapsLines: boolean | undefined;
   onToggleWrap: () => void;
   onDownload: () => void;

@@ -4,7 +4,7 @@ import { useLocale } from '../../i18n/localeStore';
 const CONTEXT_WARNING_RATIO = 0.85;
 
 interface ContextUsageMeterProps {
-  /** Null while nothing is known. */
+  /** Null if unknown. */
   usedTokens: number | null;
   capacityTokens: number;
 }

@@ -17,7 +17,7 @@ const STATUS: Record<SyncStatus, { label: LabelKey; icon: AppIconName }> = {
   error: { label: 'info.sync.error', icon: 'warning' },
 };
 
-/** The system prompt of one conversation. The stores keep and sync it as it is typed. */
+/** The system prompt of one conversation. It is saved and synced as the user types. */
 export function ConversationInstructionsEditor({ conversationId }: { conversationId: string }) {
   const { t } = useLocale();
   const text = useChatStore((state) => state.conversationContextMap[conversationId] ?? '');

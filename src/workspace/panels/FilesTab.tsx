@@ -16,7 +16,7 @@ interface ConversationFile {
   messageId: string;
 }
 
-/** Everything that was attached or made in the conversation, the newest first. */
+/** All files that were attached or created in the conversation, newest first. */
 export function FilesTab() {
   const { t } = useLocale();
   const messages = useChatStore((state) => state.currentMessages());

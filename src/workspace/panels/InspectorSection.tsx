@@ -5,7 +5,7 @@ interface InspectorSectionProps {
   title: string;
   icon: AppIconName;
   count?: number;
-  /** Beside the title; pressing it does not fold the section. */
+  /** Shown beside the title. A click on it doesn't collapse the section. */
   trailing?: ReactNode;
   children: ReactNode;
 }

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { useLocale } from '../../i18n/localeStore';
 import { readAttachmentBytes } from '../../render/message/attachments/readAttachmentBytes';
 
-/** Leaves the document to the browser's own viewer. */
+/** Shows a PDF in the browser's own viewer. */
 export function PdfArtifactViewer({ url }: { url: string }) {
   const { t } = useLocale();
   const [address, setAddress] = useState<string | null>(null);
@@ -14,7 +14,7 @@ export function PdfArtifactViewer({ url }: { url: string }) {
     readAttachmentBytes(url).then(
       (bytes) => {
         if (!isCurrent) return;
-        // Whatever the address gave, the browser takes it for nothing but a PDF.
+        // With this type, the browser treats the content only as a PDF, whatever the URL has returned.
         objectUrl = URL.createObjectURL(new Blob([bytes], { type: 'application/pdf' }));
         setAddress(objectUrl);
       },

@@ -15,7 +15,7 @@ import './RightPanel.css';
 
 const VIEWS = { info: InfoTab, files: FilesTab, outline: OutlineTab } satisfies Record<RightPanelTab, unknown>;
 
-/** What there is to know about the open conversation, and its instructions. */
+/** Shows information about the open conversation, its instructions, files and outline. */
 export function RightPanel() {
   const { t } = useLocale();
   const openTab = useChatStore((state) => state.rightPanelTab);

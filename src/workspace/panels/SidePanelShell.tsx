@@ -14,38 +14,44 @@ import { useSelectAll } from '../../shortcuts/useSelectAll';
 import { isTextField } from '../../shortcuts/useShellShortcuts';
 import './SidePanelShell.css';
 
-/** The conversation keeps at least this width beside an open panel; otherwise the panel lies over it. */
+/** The minimum width of the conversation beside an open panel. With less space, the panel covers the conversation. */
 const SIDE_PANEL_MIN_MAIN_WIDTH = 560;
-/** More than that has to be free before it stands beside the conversation again, so that a resize does not flicker. */
+/**
+ * Hysteresis: a panel only moves back beside the conversation if this much more space is free. Otherwise it would
+ * flicker during a resize.
+ */
 const SIDE_PANEL_OVERLAY_HYSTERESIS = 48;
-/** These open or switch a panel themselves. */
+/** Clicks on these don't close the panel, because they open or switch panels themselves. */
 const SIDE_PANEL_EXEMPT_SELECTOR = '[data-side-panel-exempt], .code-open-btn, .artifact-card';
 
 interface SidePanelShellProps {
   open: boolean;
-  /** What screen readers call the panel. */
+  /** The panel's name for screen readers. */
   label: string | undefined;
-  /** In pixels. A narrow window gives less. */
+  /** In pixels. The panel gets narrower in a narrow window. */
   nominalWidth: number;
-  /** The user pressed Escape, or something beside a panel that covers the conversation. */
+  /** Called when the user presses Escape, or clicks outside a panel that covers the conversation. */
   onOverlayDismiss: () => void;
-  /** Drawn as a card with room around it. */
+  /** Whether the panel is a card with space around it. */
   floating?: boolean;
   children: ReactNode;
 }
 
-/** The frame of what opens at the right of the conversation: beside it where there is room, else over it. */
+/**
+ * The frame of the panels to the right of the conversation. They open beside it if there is enough space, or else over
+ * it.
+ */
 export function SidePanelShell(props: SidePanelShellProps) {
   const { open, label, nominalWidth, onOverlayDismiss, floating = false, children } = props;
   const frame = useRef<HTMLElement>(null);
   const isOverlay = useIsOverlay(frame, nominalWidth);
   useOutsidePress(frame, open && isOverlay, onOverlayDismiss);
-  // What is written in a text field is not about this panel.
+  // Escape in a text field isn't meant for this panel.
   useEscapeKey(() => !isTextField(document.activeElement) && onOverlayDismiss(), open);
   usePanelFocus(frame, open, isOverlay);
   useSelectAll(frame);
 
-  // What was in the panel stays painted while it slides away.
+  // Keeps the old content visible while the panel slides out.
   const [lastContent, setLastContent] = useState<ReactNode>(null);
   if (open && lastContent !== children) setLastContent(children);
 
@@ -89,7 +95,7 @@ function useIsOverlay(frame: RefObject<HTMLElement | null>, nominalWidth: number
     return () => observer.disconnect();
   }, [frame, nominalWidth]);
 
-  // Only opening and closing slide. A resized window moves the panel at once.
+  // Only opening and closing are animated. When the window is resized, the panel moves at once.
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs when the panel has just changed its place
   useLayoutEffect(() => {
     const element = frame.current;
@@ -107,8 +113,8 @@ export function isPanelOverlay(roomForMain: number, wasOverlay: boolean): boolea
 }
 
 /**
- * A panel over the conversation hides the button that opened it, so it takes the focus, but never from somebody who
- * writes. When a panel closes, the focus goes back to where it was.
+ * Focuses a panel that covers the conversation, because it hides the button that opened it. Never takes the focus from
+ * a text field. When the panel closes, the focus returns to where it was.
  */
 function usePanelFocus(frame: RefObject<HTMLElement | null>, open: boolean, isOverlay: boolean) {
   const enter = useEffectEvent((panel: HTMLElement) => {
@@ -135,7 +141,7 @@ function useOutsidePress(frame: RefObject<HTMLElement | null>, isActive: boolean
     const onPointerDown = ({ target }: PointerEvent) => {
       const element = frame.current;
       if (!element || !(target instanceof Element)) return;
-      // Menus and dialogs, also those of the panel, stand outside the window's row.
+      // Menus and dialogs, including those of the panel, are elsewhere in the document, so clicks in them don't count.
       const isOnPage = element.parentElement?.contains(target);
       if (!isOnPage || element.contains(target) || target.closest(SIDE_PANEL_EXEMPT_SELECTOR)) return;
       press();

@@ -12,7 +12,7 @@ import './WebSourcesPanel.css';
 
 const SOURCES_PANEL_WIDTH = 320;
 
-/** Everything that the web searches of one reply found. */
+/** Lists everything that the web searches of one reply found. */
 export function WebSourcesPanel() {
   const { t } = useLocale();
   const messageId = useChatStore((state) => state.sourcesPanelMessageId);
@@ -22,7 +22,7 @@ export function WebSourcesPanel() {
   const { sources, queries } = useMemo(() => collectWebSources(reply ?? { contentBlocks: null }), [reply]);
   const close = () => useChatStore.getState().setSourcesPanel(null);
 
-  // The reply may be gone, or written anew without a search.
+  // The reply may have been deleted, or regenerated without a search.
   const isEmpty = messageId !== null && sources.length === 0;
   useEffect(() => {
     if (isEmpty) useChatStore.getState().setSourcesPanel(null);

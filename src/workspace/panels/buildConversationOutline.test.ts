@@ -5,7 +5,7 @@ const message = (id: string, role: 'user' | 'assistant' | 'system', content: str
   ...{ id, role, content, pastedBlocks: null, modelId: role === 'assistant' ? 'gpt' : null },
 });
 
-test('lists the questions with their first answers, as plain text of a bounded length', () => {
+test('lists the questions with their first answers, as plain text of a limited length', () => {
   const outline = buildConversationOutline([
     message('greeting', 'assistant', 'Welcome'),
     message('q1', 'user', '**Which** cheese melts?'),

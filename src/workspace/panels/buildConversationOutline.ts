@@ -7,16 +7,16 @@ const OUTLINE_ANSWER_MAX_CHARS = 280;
 
 export interface OutlineEntry {
   messageId: string;
-  /** From 1. */
+  /** Starts at 1. */
   ordinal: number;
   text: string;
-  /** The first reply before the next question that says something. */
+  /** The first reply with text before the next question. */
   answer: { messageId: string; modelId: string | null; text: string } | null;
 }
 
 type OutlinedMessage = Pick<Message, 'id' | 'role' | 'content' | 'pastedBlocks' | 'modelId'>;
 
-/** The questions of a conversation that say something, each with its first answer. */
+/** Returns the questions that have text, each with its first answer. */
 export function buildConversationOutline(messages: readonly OutlinedMessage[]): OutlineEntry[] {
   const entries: OutlineEntry[] = [];
   let question: OutlineEntry | null = null;
@@ -34,7 +34,9 @@ export function buildConversationOutline(messages: readonly OutlinedMessage[]): 
   return entries;
 }
 
-/** A changed message is a new record. So while a reply streams into a long conversation, only that reply is read again. */
+/**
+ * Cached by message. A changed message is a new object, so while a reply streams, only that reply is processed again.
+ */
 const previews = new WeakMap<OutlinedMessage, string>();
 
 function previewOf(message: OutlinedMessage): string {

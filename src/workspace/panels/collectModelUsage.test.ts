@@ -6,7 +6,7 @@ const usage = (promptTokens: number, completionTokens: number) => ({ promptToken
 const reply = (modelId: string | null, meta: object | null, contentBlocks: object[] | null = null) =>
   ({ role: 'assistant', modelId, meta, contentBlocks }) as never;
 
-test('counts the replies and tokens of each model, whichever of its ids a reply names', () => {
+test('counts the replies and tokens of each model, even if its replies have different ids for it', () => {
   const committee = {
     type: 'committee',
     responses: [
@@ -38,7 +38,7 @@ test.each([
   { modelId: 'discovered-volcengine-doubao-seed-2-1-pro-260628', displayName: 'Doubao' },
   { modelId: 'custom-openai-my-model_x', displayName: 'My Model X' },
   { modelId: 'my-model_x', displayName: 'My Model X' },
-])('$modelId, offered or not any more, is called $displayName', ({ modelId, displayName }) => {
+])('$modelId is called $displayName, even if it is no longer offered', ({ modelId, displayName }) => {
   const custom = { id: 'custom-acme-m1', displayName: 'Mine', provider: 'acme', source: 'api-key' } as never;
   expect(unusedModel(modelId, [...MODEL_CATALOG, custom])).toMatchObject({ modelId, displayName });
 });

@@ -6,7 +6,7 @@ import type { TokenUsage } from '../../foundation/records/tokenUsage';
 import { fallbackModelDisplayName, providerForModelId } from '../../render/message/modelCard/modelIdentity';
 
 export interface ModelUsage {
-  /** The same for all ids that a cloud model goes by. */
+  /** The same for all ids of a cloud model. */
   modelId: string;
   provider: string;
   displayName: string;
@@ -22,7 +22,7 @@ interface CountedReply {
   usage: Pick<TokenUsage, 'promptTokens' | 'completionTokens'> | null;
 }
 
-/** What each model has written in a conversation, in the order in which they joined it. */
+/** Returns what each model has written in a conversation, in the order of their first replies. */
 export function collectModelUsage(
   messages: readonly Pick<Message, 'role' | 'modelId' | 'meta' | 'contentBlocks'>[],
   catalog: readonly ModelDescriptor[],
@@ -42,12 +42,15 @@ export function collectModelUsage(
   return [...usages.values()];
 }
 
-/** A model that has written nothing yet. */
+/** Returns the entry of a model that hasn't written anything yet. */
 export function unusedModel(modelId: string, catalog: readonly ModelDescriptor[]): ModelUsage {
   return firstUse({ modelId }, catalog);
 }
 
-/** Who a model is, told by its reply, else by the catalogue, else by its id. */
+/**
+ * Returns an empty entry. The model's name and provider come from its reply, or else from the catalogue, or else from
+ * its id.
+ */
 function firstUse(
   { modelId, provider, displayName }: Omit<CountedReply, 'usage'>,
   catalog: readonly ModelDescriptor[],
@@ -73,7 +76,7 @@ function cloudEntry(modelId: string, catalog: readonly ModelDescriptor[]): Model
   return catalog.find((model) => model.source === 'cloud' && isSameModel(modelId, model));
 }
 
-/** Several models may have answered in one message. */
+/** Returns the replies in one message. A committee message has several. */
 function repliesOf(
   { role, modelId, meta, contentBlocks }: Pick<Message, 'role' | 'modelId' | 'meta' | 'contentBlocks'>,
   currentModelId: string,

@@ -1,16 +1,16 @@
 interface DiffLine {
   type: 'context' | 'add' | 'remove';
   content: string;
-  /** From 1; missing for an added line. */
+  /** Starts at 1. Missing for an added line. */
   oldNum?: number;
-  /** From 1; missing for a removed line. */
+  /** Starts at 1. Missing for a removed line. */
   newNum?: number;
 }
 
-/** Longer pairs of texts are compared line by line, which takes no table. */
+/** The product of both line counts. Longer texts are compared by line number, which needs no table. */
 const LINE_DIFF_MAX_CELLS = 100_000;
 
-/** The shortest way from one text to the other, by whole lines. */
+/** Returns the shortest list of changes from one text to the other, in whole lines. */
 export function computeLineDiff(before: string, after: string): DiffLine[] {
   const oldLines = before.split('\n');
   const newLines = after.split('\n');
@@ -38,7 +38,7 @@ export function computeLineDiff(before: string, after: string): DiffLine[] {
   return diff.reverse();
 }
 
-/** Answers how many lines the first so many lines of both texts have in common, in the same order. */
+/** Longest common subsequence: returns a function with its length for the first lines of both texts. */
 function countCommonLines(oldLines: readonly string[], newLines: readonly string[]) {
   const width = newLines.length + 1;
   const counts = new Uint32Array((oldLines.length + 1) * width);

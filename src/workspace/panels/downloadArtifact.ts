@@ -18,7 +18,7 @@ export async function downloadArtifact(artifact: OpenArtifact, text: string): Pr
 
 export function artifactFileName({ type, title, language, sourceBlockIndex }: OpenArtifact): string {
   if (type === 'pdf') return /\.pdf$/i.test(title) ? title : `${title}.pdf`;
-  // Only the artifacts of replies have a place in a message; the title of an attached file is its name.
+  // Only artifacts from replies have an index in their message. The title of an attached file is its file name.
   if (sourceBlockIndex === undefined) return title;
   return `${title.replace(/\s+/g, '_').toLowerCase()}.${codeFileExtension(language)}`;
 }

@@ -1,7 +1,7 @@
 import { highlightCode } from '../../render/markdown/code/highlightCode';
 import { plainCode } from '../../render/markdown/code/plainCode';
 
-/** The highlighted HTML of each line. A token that runs over several lines is opened anew in each. */
+/** Returns the highlighted HTML of each line. A token that spans several lines is opened again in each of them. */
 export function highlightLines(code: string, language: string): string[] {
   let openToken = '';
   return highlightCode(plainCode(code), language)

@@ -46,7 +46,7 @@ beforeEach(async () => {
   showReply(FENCE);
 });
 
-/** The conversation has `width` and what an open panel takes of it. */
+/** Renders the conversation and its panels, which share the given width. */
 async function openWindow(width: number) {
   return render(
     <div style={{ display: 'flex', width, height: 600 }}>
@@ -69,11 +69,11 @@ test.each([
   { room: 559, wasOverlay: false, isOverlay: true },
   { room: 607, wasOverlay: true, isOverlay: true },
   { room: 608, wasOverlay: true, isOverlay: false },
-])('with $room px left for the conversation, over it before: $wasOverlay', ({ room, wasOverlay, isOverlay }) => {
+])('a main column of $room px is covered: $isOverlay (before: $wasOverlay)', ({ room, wasOverlay, isOverlay }) => {
   expect(isPanelOverlay(room, wasOverlay)).toBe(isOverlay);
 });
 
-test('a panel over the conversation closes on a press beside it, not on one in its menu or on its switches', async () => {
+test('a panel over the conversation closes on a click outside, but not in its menu or on its switches', async () => {
   const screen = await openWindow(900);
   chat().setOpenArtifact(ARTIFACT);
   await screen.getByRole('button', { name: 'Switch' }).click();
@@ -85,7 +85,7 @@ test('a panel over the conversation closes on a press beside it, not on one in i
   expect(chat().openArtifact).toBeNull();
 });
 
-test('a panel that covers the button which opened it takes the focus, and gives it back', async () => {
+test('a panel that covers the button which opened it gets the focus, and returns it on closing', async () => {
   const screen = await openWindow(800);
   const opener = screen.getByRole('button', { name: 'Switch' });
   await opener.click();
@@ -100,7 +100,7 @@ test('a panel that covers the button which opened it takes the focus, and gives 
   await expect.element(screen.getByRole('textbox', { name: 'Reply' })).toHaveFocus();
 });
 
-test('a panel beside the conversation stays open, and Escape closes it unless it is for a text field', async () => {
+test('a panel beside the conversation stays open on a click, and closes on Escape outside of text fields', async () => {
   const screen = await openWindow(1100);
   chat().setOpenArtifact({ ...ARTIFACT, type: 'html' });
   const main = screen.container.querySelector('main');
@@ -118,7 +118,7 @@ test('a panel beside the conversation stays open, and Escape closes it unless it
   await expect.poll(() => main?.clientWidth).toBe(1100);
 });
 
-test('the source follows the reply while it is written, and falls back on what was opened', async () => {
+test('the source follows a growing reply, or shows the opened text if the reply no longer has it', async () => {
   const screen = await openWindow(1100);
   useChatStore.setState({ streamingMap: { c1: { assistantMessageId: 'm1' } as never } });
   chat().setOpenArtifact(ARTIFACT);
@@ -132,7 +132,7 @@ test('the source follows the reply while it is written, and falls back on what w
   await expect.element(screen.getByText('as it was opened')).toBeVisible();
 });
 
-test('a long file shows its beginning at once, and the rest on the way down', async () => {
+test('a long file first shows its beginning, and more on scrolling', async () => {
   const screen = await openWindow(1100);
   const content = Array.from({ length: 1500 }, (_, line) => `entry ${line + 1}`).join('\n');
   chat().setOpenArtifact({ ...ARTIFACT, content, sourceBlockIndex: undefined });
@@ -147,7 +147,7 @@ test('a long file shows its beginning at once, and the rest on the way down', as
     .toBe('entry 1500');
 });
 
-test('the sources of a reply are listed, and the panel closes when the reply has none any more', async () => {
+test('the sources of a reply are listed, and the panel closes when the reply no longer has any', async () => {
   const screen = await openWindow(1100);
   showReply('', [SEARCH, SEARCH]);
   chat().setSourcesPanel('m1');
@@ -157,7 +157,7 @@ test('the sources of a reply are listed, and the panel closes when the reply has
   await expect.poll(() => chat().sourcesPanelMessageId).toBeNull();
 });
 
-test('instructions are kept as they are typed, and say so when the typing pauses', async () => {
+test('instructions are saved while typing, with a confirmation after a pause', async () => {
   const screen = await openWindow(1100);
   chat().setRightPanelTab('info');
   await screen.getByRole('textbox', { name: 'System prompt' }).fill('Be brief');

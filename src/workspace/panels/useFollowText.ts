@@ -1,7 +1,9 @@
 import { useLayoutEffect, useRef } from 'react';
 import { type EndFollower, followEnd } from '../conversation/followEnd';
 
-/** Keeps the end of a growing text in view until the reader scrolls up. Give the answer to the element that scrolls. */
+/**
+ * Keeps the end of a growing text visible until the user scrolls up. Returns the `ref` for the element that scrolls.
+ */
 export function useFollowText(text: string, isGrowing: boolean) {
   const ref = useRef<HTMLDivElement>(null);
   const follower = useRef<EndFollower>(null);

@@ -3,7 +3,7 @@ import type { OpenArtifact } from '../../chat/chatState';
 import { useChatStore } from '../../chat/chatStore';
 import { messageFences } from '../../render/blocks/messageFences';
 
-/** The text of an artifact as it stands in its reply now, and whether the model is still writing it. */
+/** Returns an artifact's current text in its reply, and whether the model is still writing it. */
 export function useLiveArtifact(artifact: OpenArtifact): { text: string; isStreaming: boolean } {
   const { conversationId, messageId, sourceBlockIndex, content } = artifact;
   const message = useChatStore((state) =>

@@ -8,7 +8,7 @@ import { AttachFromLibrary } from './AttachFromLibrary';
 test.each([
   { selectedLater: 'c1', attached: 1 },
   { selectedLater: 'c2', attached: 0 },
-])('files that arrive while $selectedLater is open are attached: $attached', async ({ selectedLater, attached }) => {
+])('files for c1 are attached $attached times while $selectedLater is open', async ({ selectedLater, attached }) => {
   const file = { id: 'f1', url: '/f1', file_name: 'a.txt', mime_type: 'text/plain', file_size: 1, created_at: '' };
   vi.spyOn(filesApi, 'list').mockResolvedValue({ success: true, data: { items: [file] } } as never);
   vi.spyOn(window, 'fetch').mockImplementation(async () => {

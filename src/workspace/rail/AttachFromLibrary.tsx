@@ -5,7 +5,7 @@ import { useLocale } from '../../i18n/localeStore';
 import { fetchLibraryFileAsFile } from '../files/fetchLibraryFileAsFile';
 import { LibraryFilePickerModal } from '../files/LibraryFilePickerModal';
 
-/** Lets the user pick files of the account, which then wait in the composer. */
+/** Lets the user pick files from the account's library, and adds them to the composer. */
 export function AttachFromLibrary({ onClose }: { onClose: () => void }) {
   const { t } = useLocale();
 
@@ -17,7 +17,7 @@ export function AttachFromLibrary({ onClose }: { onClose: () => void }) {
       const fetched = await fetchLibraryFileAsFile(file).catch(() => null);
       if (fetched) files.push(fetched);
     }
-    // The user may have gone to another conversation, which the files are not for.
+    // If the user has opened another conversation in the meantime, the files don't belong there.
     if (useChatStore.getState().selectedConversationId !== selectedConversationId) files.length = 0;
     if (files.length < picked.length) showToast(t('library.picker.fetch_failed'), 'error');
     if (files.length > 0) window.dispatchEvent(new CustomEvent('qv:composer-attach-files', { detail: { files } }));

@@ -12,12 +12,12 @@ const RAIL_FEATURED_APPS_MAX = 6;
 interface ConnectPanelProps {
   anchorEl: HTMLElement;
   onClose: () => void;
-  /** Before anything else opens. */
+  /** Called when the user has chosen something, before that opens. */
   onChosen: () => void;
   onPickFromLibrary: () => void;
 }
 
-/** What can be brought into the conversation: files, and apps to connect. */
+/** The menu for adding files to the conversation, and for connecting apps. */
 export function ConnectPanel({ anchorEl, onClose, onChosen, onPickFromLibrary }: ConnectPanelProps) {
   const { t } = useLocale();
   const cloudCatalog = useConnectorsStore((state) => (state.cloudEnabled ? state.cloudCatalog : null));
@@ -62,7 +62,7 @@ export function ConnectPanel({ anchorEl, onClose, onChosen, onPickFromLibrary }:
         </button>
       )}
       {row('connectors', t('connectors.panel.browse_all'), () => {
-        // The page may still show one app.
+        // Otherwise, the page might still show a single app.
         useConnectorsStore.getState().selectConnector(null);
         showConnectors();
       })}
@@ -100,7 +100,7 @@ function RailConnectAppRow({ app, onChosen }: { app: ConnectorCatalogEntry; onCh
 
   function connect() {
     useConnectorsStore.getState().connect(app.id);
-    // The page of the apps asks for the token.
+    // The token dialog opens on the connectors page.
     if (useConnectorsStore.getState().tokenPromptId !== app.id) return;
     onChosen();
     showConnectors();

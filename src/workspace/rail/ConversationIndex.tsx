@@ -11,7 +11,9 @@ import './ConversationIndex.css';
 const INDEX_MIN_ENTRIES = 3;
 const SCROLL_MARGIN = 'calc(var(--qv-web-header-h, 56px) + 32px)';
 
-/** A dash for each question of the open conversation. They swell under the pointer and lead there. */
+/**
+ * Shows a dash for each question of the open conversation. The dashes grow near the pointer, and a click scrolls there.
+ */
 export function ConversationIndex() {
   const messages = useChatStore((state) => state.currentMessages());
   const entries = useMemo(() => {
@@ -23,7 +25,7 @@ export function ConversationIndex() {
 
 interface Preview {
   row: number;
-  /** The middle of the row, in pixels below the top of the index. */
+  /** The centre of the row, in pixels below the top of the index. */
   anchorY: number;
   isByPointer: boolean;
 }
@@ -37,7 +39,7 @@ function IndexStrip({ entries }: { entries: readonly OutlineEntry[] }) {
   const [position, setPosition] = useState<number | null>(null);
   const [preview, setPreview] = useState<Preview | null>(null);
   const previewed = preview && entries[preview.row];
-  /** Tab passes the index in one step, however long the conversation. From the row with the focus it leads to its preview. */
+  /** Roving tab index: Tab passes the whole index in one step. From the focused row, it leads to the row's preview. */
   const tabStop =
     preview && !preview.isByPointer
       ? preview.row
@@ -101,7 +103,7 @@ function IndexStrip({ entries }: { entries: readonly OutlineEntry[] }) {
         if (!currentTarget.contains(relatedTarget)) setPreview(null);
       }}
     >
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: hears what its buttons do */}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: handles the events of its buttons */}
       <div
         ref={area}
         className="qv-conversation-index-rows"
@@ -169,7 +171,7 @@ interface IndexRowProps {
   dashOpacity: number;
 }
 
-/** Kept as it is unless its own look changes: a long conversation has hundreds, and the pointer moves all the time. */
+/** Memoized, because a long conversation has hundreds of rows, and the pointer moves all the time. */
 const IndexRow = memo(({ messageId, row, label, isActive, isTabStop, dashWidth, dashOpacity }: IndexRowProps) => (
   <button
     type="button"

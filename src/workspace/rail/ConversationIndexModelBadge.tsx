@@ -3,7 +3,7 @@ import { ProviderIcon } from '../../chat/models/ProviderIcon';
 import { inferProviderIdentity, modelProviderIdentity } from '../../chat/models/providerIdentity';
 import { displayNameForModelId } from '../../render/message/modelCard/modelIdentity';
 
-/** Who answered; nothing for a model of an unknown maker. */
+/** The logo of a model's provider. Renders nothing if the provider is unknown. */
 export function ConversationIndexModelBadge({ modelId }: { modelId: string | null }) {
   const model = useModelsStore((state) => (modelId ? state.getModelById(modelId) : undefined));
   const provider = (model && modelProviderIdentity(model)) ?? (modelId ? inferProviderIdentity(modelId) : undefined);

@@ -15,7 +15,7 @@ const FORMATS: readonly {
 interface ExportMenuProps {
   anchorEl: HTMLElement;
   onClose: () => void;
-  /** Before the export begins. */
+  /** Called when the user has chosen a format, before the export starts. */
   onChosen: () => void;
 }
 

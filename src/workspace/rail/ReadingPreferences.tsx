@@ -6,7 +6,7 @@ import { SegmentedControl } from '../../kit/SegmentedControl';
 
 const READING_WIDTH_OPTIONS = ['narrow', 'standard', 'wide'] as const;
 
-/** How large the text is and how wide it runs. Both change at once, beside the popover. */
+/** The font size and the width of the text. Changes are visible at once beside the popover. */
 export function ReadingPreferences() {
   const { t } = useLocale();
   const sliderId = useId();

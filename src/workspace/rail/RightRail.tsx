@@ -16,12 +16,12 @@ import { findStreamContainer } from './findStreamContainer';
 import { ReadingPreferences } from './ReadingPreferences';
 import './RightRail.css';
 
-/** In pixels. Narrower, the text takes all of it. */
+/** In pixels. In a narrower column, the text leaves no margin. */
 const NARROWEST_COLUMN_WITH_MARGIN = 760;
 
 type Popover = 'connect' | 'export' | 'reading';
 
-/** The tools of the open conversation, in the margin beside it or behind a handle. */
+/** The tools for the open conversation, in the margin beside it or behind a handle. */
 export function RightRail({ isMobile }: { isMobile: boolean }) {
   const { t } = useLocale();
   const rail = useRef<HTMLDivElement>(null);
@@ -149,7 +149,7 @@ function showStart() {
   const first = useChatStore.getState().currentMessages()[0];
   const stream = findStreamContainer();
   if (!first || !stream) return;
-  // The beginning of a long conversation is drawn only when somebody wants to see it.
+  // The beginning of a long conversation is only rendered when it is needed.
   if (stream.querySelector(`[data-message-id="${CSS.escape(first.id)}"]`)) scrollStream(0);
   else jumpToMessage(first.id, { scrollMarginTop: BELOW_HEADER });
 }
@@ -167,7 +167,7 @@ async function saveToNotebook(conversationId: string) {
   useNotebookStore.getState().openSavePicker(conversationId);
 }
 
-/** Whether the main column has room for the tools beside the text. */
+/** Returns whether the main column has space for the tools beside the text. */
 function useHasMargin(rail: RefObject<HTMLElement | null>): boolean {
   const [hasMargin, setHasMargin] = useState(true);
   useLayoutEffect(() => {
@@ -182,7 +182,7 @@ function useHasMargin(rail: RefObject<HTMLElement | null>): boolean {
   return hasMargin;
 }
 
-/** The popovers of the rail stand beside it in the document, and belong to it. */
+/** Calls `onPress` on a click outside the rail. Its popovers are elsewhere in the document, but belong to it. */
 function useOutsidePress(rail: RefObject<HTMLElement | null>, onPress: () => void, isActive: boolean) {
   const press = useEffectEvent(onPress);
   useEffect(() => {

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { dashLook, pointerPosition } from './indexWave';
 
 const box = (top: number, bottom: number) => ({ top, bottom, left: 0, right: 32 });
-/** Ten rows of 13 pixels, of which the area shows those between 100 and 200. */
+/** Ten rows of 13 pixels. The area shows those between 100 and 200. */
 const positionAt = (y: number, first = 100) =>
   pointerPosition({ x: 5, y }, box(100, 200), box(first, first + 13), box(first + 117, first + 130), 10);
 
@@ -18,7 +18,7 @@ test.each([
   expect(positionAt(y, first)).toBe(position);
 });
 
-test('the dash under the pointer is the longest, and its neighbours follow like a wave', () => {
+test('the dash under the pointer is the longest, and its neighbours get shorter like a wave', () => {
   const widths = [0, 1, 2, 3, 9].map((row) => dashLook(row, 1, false).width);
   expect(widths).toEqual([21, 24, 21, 14.6, 6]);
   expect(dashLook(4, null, true)).toEqual({ width: 6, opacity: 0.78 });

@@ -1,14 +1,15 @@
-// The dashes of the index swell like a wave under the pointer. Positions are counted in rows and may lie between two.
+// The dashes of the index grow like a wave under the pointer. Positions are counted in rows, and may be between two
+// rows.
 
 const INDEX_DASH_MIN_PX = 6;
 const INDEX_DASH_MAX_PX = 24;
 const INDEX_FALLOFF_SIGMA = 1.65;
-/** So far beyond the first and the last row the pointer still counts. */
+/** The pointer still counts this far above the first row and below the last one. */
 const INDEX_HIT_SLOP_PX = 4;
 
 type Box = Pick<DOMRect, 'top' | 'bottom' | 'left' | 'right'>;
 
-/** Where the pointer is among the rows; null beside them. */
+/** Returns the pointer's position among the rows, or null outside of them. */
 export function pointerPosition(
   pointer: { x: number; y: number },
   area: Box,
@@ -25,7 +26,7 @@ export function pointerPosition(
   return Math.min(Math.max(position, 0), count - 1);
 }
 
-/** How a row looks; without a pointer the active row alone stands out. */
+/** Returns the look of a row. Without a pointer, only the active row stands out. */
 export function dashLook(row: number, position: number | null, isActive: boolean): { width: number; opacity: number } {
   if (position === null) return { width: INDEX_DASH_MIN_PX, opacity: isActive ? 0.78 : 0.22 };
   const closeness = Math.exp(-((row - position) ** 2) / (2 * INDEX_FALLOFF_SIGMA ** 2));
@@ -35,7 +36,7 @@ export function dashLook(row: number, position: number | null, isActive: boolean
   };
 }
 
-/** Rows far from the pointer then keep the same look, and are not drawn again. */
+/** Rounded, so that rows far from the pointer keep the same look and don't render again. */
 function rounded(value: number, steps: number): number {
   return Math.round(value * steps) / steps;
 }

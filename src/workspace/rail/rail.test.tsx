@@ -50,7 +50,7 @@ beforeEach(async () => {
   });
 });
 
-test('an index begins with three questions, follows the reader and leads to question and answer', async () => {
+test('the index needs three questions, follows the scroll position, and leads to questions and answers', async () => {
   const screen = await render(showConversation(2));
   expect(screen.getByRole('complementary').query()).toBeNull();
   await screen.rerender(showConversation(3));
@@ -66,7 +66,7 @@ test('an index begins with three questions, follows the reader and leads to ques
   await expect.poll(active).toBe('3. Question 3');
 });
 
-test('the keyboard passes the index in one step, and reaches every question and its answer with the arrows', async () => {
+test('the index is a single tab stop, and the arrow keys reach every question and its answer', async () => {
   const screen = await render(showConversation(4));
   const stops = document.querySelectorAll<HTMLElement>('.qv-conversation-index button[tabindex="0"]');
   expect(Array.from(stops, ({ ariaLabel }) => ariaLabel)).toEqual(['1. Question 1']);
@@ -77,7 +77,7 @@ test('the keyboard passes the index in one step, and reaches every question and 
   await userEvent.tab();
   await expect.element(screen.getByRole('button', { name: 'Answer 3' })).toHaveFocus();
 
-  // The pointer may lie on another question meanwhile.
+  // The pointer may be on another question in the meantime.
   await userEvent.tab({ shift: true });
   await userEvent.tab({ shift: true });
   await screen.getByRole('button', { name: '1. Question 1' }).hover();
@@ -85,7 +85,7 @@ test('the keyboard passes the index in one step, and reaches every question and 
   await expect.element(screen.getByRole('button', { name: '4. Question 4' })).toHaveFocus();
 });
 
-test('without a margin the tools wait behind a handle, and go back there after use', async () => {
+test('without a margin, the tools are behind a handle, and disappear again after use', async () => {
   const screen = await render(showConversation(1));
   const tools = screen.getByRole('toolbar');
   await screen.getByRole('button', { name: 'Info' }).click();
@@ -104,12 +104,12 @@ test('without a margin the tools wait behind a handle, and go back there after u
   expect(tools.query()).toBeNull();
 });
 
-test('a growing reply does not hold back whoever leaves its end', async () => {
+test('a growing reply does not keep the user from leaving its end', async () => {
   const screen = await render(showConversation(3));
   const stream = document.querySelector('.message-stream') as HTMLElement;
   stream.scrollTop = stream.scrollHeight;
   useChatStore.setState({ streamingMap: { c1: { assistantMessageId: 'm5' } as never } });
   (screen.getByRole('button', { name: 'Back to start' }).element() as HTMLElement).click();
-  // A glide would still be near the end, where the next words arrive.
+  // Smooth scrolling would still be near the end when the next words arrive.
   expect(stream.scrollTop).toBe(0);
 });

@@ -6,7 +6,7 @@ const INDEX_ACTIVE_LINE_MAX_PX = 160;
 const INDEX_ACTIVE_LINE_RATIO = 0.28;
 const UPDATE_INTERVAL_MS = 100;
 
-/** The question that the reader is at, and a way to set it until the next scroll. */
+/** Returns the id of the question at the scroll position, and a function that overrides it until the next scroll. */
 export function useActiveQuestion(entries: readonly OutlineEntry[]) {
   const [activeId, setActiveId] = useState(entries[0]?.messageId);
   const update = useEffectEvent(() => {
@@ -16,7 +16,7 @@ export function useActiveQuestion(entries: readonly OutlineEntry[]) {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new question moves the others
   useEffect(() => {
-    // Throttled: a reply that is being written moves the page at every frame.
+    // Throttled, because a growing reply moves the page in every frame.
     let timer = 0;
     const updateSoon = () => {
       timer ||= window.setTimeout(() => {
@@ -43,14 +43,14 @@ export function useActiveQuestion(entries: readonly OutlineEntry[]) {
   return [activeId, setActiveId] as const;
 }
 
-/** The last question that begins above the active line. Those that are not drawn yet don't count. */
+/** Returns the last question that begins above the active line. Those that aren't rendered yet don't count. */
 function findActiveQuestion(stream: HTMLElement, entries: readonly OutlineEntry[]): string | undefined {
   const line =
     stream.getBoundingClientRect().top +
     Math.min(INDEX_ACTIVE_LINE_MAX_PX, INDEX_ACTIVE_LINE_RATIO * stream.clientHeight);
   const questionIds = new Set(entries.map(({ messageId }) => messageId));
   const questions = findMessages(stream).filter(({ dataset }) => questionIds.has(dataset.messageId ?? ''));
-  // Binary search: they stand in order, so a few places are enough to find the line in a conversation of any length.
+  // Binary search: the questions are in order, so a few measurements are enough in a conversation of any length.
   let above = 0;
   let end = questions.length;
   while (above < end) {
@@ -61,7 +61,7 @@ function findActiveQuestion(stream: HTMLElement, entries: readonly OutlineEntry[
   return (questions[above - 1] ?? questions[0])?.dataset.messageId ?? entries[0]?.messageId;
 }
 
-/** A selector would also look through the messages themselves, and a reply can have tens of thousands of elements. */
+/** A selector would also search inside the messages, and a reply can have tens of thousands of elements. */
 function findMessages(element: HTMLElement): HTMLElement[] {
   return element.dataset.messageId ? [element] : ([...element.children] as HTMLElement[]).flatMap(findMessages);
 }

@@ -41,7 +41,7 @@ afterEach(() => {
   useUserStore.setState(initialUser, true);
 });
 
-test('finds a conversation by a part of its title and opens it, all by keyboard', async () => {
+test('finds a conversation by part of its title, and opens it by keyboard', async () => {
   const titles = ['Travel plan', 'C++ or Rust', 'PLANTS', 'Say "hello'];
   const hidden = [conversation('plan b', { ephemeral: true })];
   useChatStore.setState({ conversations: [...hidden, ...titles.map((title) => conversation(title))] });
@@ -77,7 +77,7 @@ test('finds a conversation by a part of its title and opens it, all by keyboard'
   await expect.element(page.getByRole('main')).toHaveFocus();
 });
 
-test('finds what is archived too, says so, and lets the others go first', async () => {
+test('lists archived conversations after the others, and labels them', async () => {
   useChatStore.setState({ conversations: [conversation('Old plan', { archived: true }), conversation('New plan')] });
   await render(<GlobalSearch open {...props} />);
   await field.fill('plan');
@@ -85,7 +85,7 @@ test('finds what is archived too, says so, and lets the others go first', async 
   await expect.element(page.getByRole('option', { name: /^Old plan/ })).toHaveTextContent('Archived');
 });
 
-test('says when nothing was found, and closes with what was typed', async () => {
+test('shows a message if nothing is found, and returns the query when it closes', async () => {
   await render(<GlobalSearch open {...props} />);
   await field.fill(' nothing ');
   await expect.element(page.getByText('No results found')).toBeVisible();
@@ -96,14 +96,14 @@ test('says when nothing was found, and closes with what was typed', async () => 
   expect(readRecentSearches()).toEqual([]);
 });
 
-test('offers what people do most before anything is typed', async () => {
+test('offers common actions before anything is typed', async () => {
   await render(<GlobalSearch open {...props} />);
   expect(optionTitles()).toEqual(['New conversation', 'Open settings']);
   await userEvent.keyboard('{ArrowUp}{Enter}');
   expect(props.onOpenSettings).toHaveBeenCalledOnce();
 });
 
-test('searches again with one click, and forgets after a question', async () => {
+test('repeats a recent search with one click, and deletes all of them after a confirmation', async () => {
   recordSearch('sourdough');
   await render(<GlobalSearch open {...props} />);
   const recent = page.getByRole('button', { name: 'sourdough' });
@@ -121,12 +121,12 @@ test('searches again with one click, and forgets after a question', async () => 
 });
 
 describe('recent searches', () => {
-  test('are the last eight different ones', () => {
+  test('contain the last eight different ones', () => {
     for (const search of ['a', 'b', 'c', 'd', 'e', 'f', 'g', 'h', ' b ', 'i', ' ']) recordSearch(search);
     expect(readRecentSearches()).toEqual(['i', 'b', 'h', 'g', 'f', 'e', 'd', 'c']);
   });
 
-  test('belong to one account, and guests have none', () => {
+  test('are stored separately for each account, and not for guests', () => {
     recordSearch('secret');
     signIn('ida');
     expect(readRecentSearches()).toEqual([]);

@@ -28,7 +28,7 @@ const RESULT_LIMIT = 20;
 export interface GlobalSearchProps {
   open: boolean;
   initialQuery?: string;
-  /** With what stands in the field, unless the search led somewhere. */
+  /** Called with the text in the field, or with nothing after a result was opened. */
   onClose: (query?: string) => void;
   onOpenSettings: () => void;
   onNavigate: () => void;
@@ -38,12 +38,12 @@ interface Row {
   id: string;
   icon: AppIconName;
   title: string;
-  /** The time of a result, the keys of an action. */
+  /** The time of a result, or the shortcut of an action. */
   detail: string;
   run: () => void;
 }
 
-/** Finds conversations from anywhere in the main window, and starts what people do most. */
+/** Finds conversations and notes from anywhere in the main window, and offers common actions. */
 export function GlobalSearch({ open, initialQuery = '', ...props }: GlobalSearchProps) {
   return open ? <SearchPalette key={initialQuery} initialQuery={initialQuery} {...props} /> : null;
 }
@@ -58,7 +58,7 @@ function SearchPalette({
   const conversations = useChatStore((state) => state.conversations);
   const chatView = useChatStore((state) => state.chatView);
   const [query, setQuery] = useState(initialQuery);
-  // By id, so that a list that changes by itself does not put another row under the Enter key.
+  // An id, not an index: if the list changes in the meantime, Enter must not run another row.
   const [selectedId, setSelectedId] = useState<string>();
   const [recentSearches, setRecentSearches] = useState(readRecentSearches);
   const [isClearing, setIsClearing] = useState(false);
@@ -66,7 +66,7 @@ function SearchPalette({
   const listId = useId();
   useEffect(() => input.current?.select(), []);
 
-  /** The page that was found goes on with the focus, not the button from which the search was opened. */
+  /** Focuses the page that was opened, not the button that had opened the search. */
   function leave() {
     focusRegion(document.querySelector('main'));
     onNavigate();
@@ -285,7 +285,7 @@ function SearchPalette({
           clearRecentSearches();
           setRecentSearches([]);
           setIsClearing(false);
-          // The button that asked goes away with the list.
+          // The button that had the focus disappears with the list.
           input.current?.focus();
         }}
       />
@@ -293,7 +293,7 @@ function SearchPalette({
   );
 }
 
-/** The notes of the account, where the app has them. */
+/** Returns rows for the matching notes. Empty in builds without the advanced workspace. */
 function useNoteRows(wanted: string, onOpened: () => void): Row[] {
   const notes = useNotesStore((state) => state.notes);
   const folders = useNotesStore((state) => state.folders);

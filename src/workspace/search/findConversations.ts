@@ -2,7 +2,7 @@ import type { Conversation } from '../../foundation/records/conversation';
 
 const SEARCH_RESULT_LIMIT = 20;
 
-/** The first conversations whose title contains the query, whatever its case. Archived ones come after all others. */
+/** Returns the first conversations whose title contains the query, ignoring case. Archived ones come last. */
 export function findConversations(conversations: readonly Conversation[], query: string): Conversation[] {
   const wanted = query.trim().toLowerCase();
   const found: Conversation[] = [];

@@ -10,7 +10,7 @@ const folders = [
 const noteOf = (id: string, title: string, body: string, more: Partial<Note> = {}) =>
   ({ id, title, body, folderId: 'b', deletedAt: null, ...more }) as Note;
 
-test('notes are found by title and text, and say where they lie', () => {
+test('notes are found by title and text, and listed with their folder and the matching line', () => {
   const notes = [
     noteOf('1', 'Raclette', '- **Melts** at 60 °C'),
     noteOf('2', '', '# Cheese\n\n- RACLETTE again', { folderId: 'gone' }),

@@ -9,7 +9,7 @@ const SEARCH_RESULT_LIMIT = 20;
 interface FoundNote {
   id: string;
   title: string;
-  /** Where it lies, and the line that was found, or how it begins. */
+  /** The folder, and the matching line or the beginning of the note. */
   detail: string;
 }
 

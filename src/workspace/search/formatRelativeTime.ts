@@ -1,7 +1,7 @@
 const MINUTE_MS = 60_000;
 const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
 
-/** How long ago something was, in English; the date once that is a week. */
+/** Returns how long ago something was, in English. From one week on, returns the date. */
 export function formatRelativeTime(iso: string, now = Date.now()): string {
   const time = new Date(iso);
   if (Number.isNaN(time.getTime())) return '';

@@ -9,17 +9,17 @@ import { currentAccountScope } from '../../foundation/account/currentAccountScop
 const STORAGE_KEY = 'quorvanel:search_history';
 const SEARCH_HISTORY_LIMIT = 8;
 
-// Older versions kept one list for everybody on this machine.
+// Earlier versions stored one list for all accounts on this machine.
 removeStorageKey(getBrowserStorage(), STORAGE_KEY);
 
-/** What the signed-in account searched for, newest first; guests have no list. */
+/** Returns the recent searches of the signed-in account, newest first. Guests have none. */
 export function readRecentSearches(): string[] {
   const stored = readAccountStorage(getBrowserStorage(), STORAGE_KEY, currentAccountScope());
   try {
     const searches: unknown = JSON.parse(stored ?? '[]');
     return Array.isArray(searches) ? searches.filter(isSearch).slice(0, SEARCH_HISTORY_LIMIT) : [];
   } catch {
-    // An unreadable list is worth no more than an empty one.
+    // An unreadable list counts as an empty one.
     return [];
   }
 }

@@ -23,7 +23,7 @@ interface CommitteeDocumentProps {
   includeSynthesis: boolean;
 }
 
-/** All answers one below the other, for paper. */
+/** A document for printing, with all answers one below the other. */
 export function CommitteeDocument({ ref, comparison, includeSynthesis }: CommitteeDocumentProps) {
   const { t, locale } = useLocale();
   const { question, models, synthesis } = comparison;

@@ -17,7 +17,7 @@ import { saveMarkdownDocument } from './saveMarkdownDocument';
 import { savePdfDocument } from './savePdfDocument';
 import './CommitteeShareCardModal.css';
 
-/** Shows itself while the answers of several models are to be shared. */
+/** Opens when the user wants to share the answers of several models. */
 export function CommitteeShareCardModal() {
   const comparison = useShareCardStore((state) => state.comparison);
   return comparison && <ComparisonReader comparison={comparison} />;
@@ -108,7 +108,7 @@ function ComparisonReader({ comparison }: { comparison: ComparisonCardPayload })
           ))}
         </nav>
         {read && (
-          // Each answer begins at its top.
+          // Because of the `key`, each answer starts at its top.
           <div key={readIndex} className="qv-comparison-reader">
             <p className="qv-share-hint">{t('chat.share_card.committee_preview_hint')}</p>
             <div className="qv-comparison-identity">

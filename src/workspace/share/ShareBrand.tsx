@@ -3,7 +3,7 @@ import { useLocale } from '../../i18n/localeStore';
 import { useBrandLogoSrc } from './useBrandLogoSrc';
 import './ShareBrand.css';
 
-/** Where a card or document comes from. */
+/** The app's logo and name on a shared card or document. */
 export function ShareBrand({ size, caption }: { size: number; caption?: string }) {
   const { t } = useLocale();
   const logo = useBrandLogoSrc();

@@ -20,7 +20,7 @@ interface ShareCardProps {
   theme: ShareCardTheme;
 }
 
-/** The picture itself, as it is saved. */
+/** The card that is saved as an image. */
 export function ShareCard({ ref, quote, question, modelProvider, modelName, theme }: ShareCardProps) {
   const { t, locale } = useLocale();
   const hasTile = theme.logoTile !== 'transparent';

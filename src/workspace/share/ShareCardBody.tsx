@@ -4,7 +4,7 @@ import { renderMarkdown } from '../../render/markdown/renderMarkdown';
 import { fitToWidth } from '../export/fitToWidth';
 import './ShareCardBody.css';
 
-/** Markdown for a picture or for paper, in the colours of what it stands on. */
+/** Renders Markdown for an image or for paper, in the colours of the card or document around it. */
 export function ShareCardBody({ markdown, fontSize }: { markdown: string; fontSize: number }) {
   const body = useRef<HTMLDivElement>(null);
   const isMathReady = useMathTypesetterReady();
@@ -19,7 +19,7 @@ export function ShareCardBody({ markdown, fontSize }: { markdown: string; fontSi
     const { current } = body;
     if (!current) return;
     const fit = () => fitAgain(current);
-    // Its width depends on the look of the card, and that of a formula on fonts that may still be on their way.
+    // The width depends on the card's theme, and that of formulas also on fonts that may still be loading.
     const size = new ResizeObserver(fit);
     size.observe(current);
     document.fonts.addEventListener('loadingdone', fit);
@@ -34,7 +34,7 @@ export function ShareCardBody({ markdown, fontSize }: { markdown: string; fontSi
       ref={body}
       className="share-card-body"
       style={{ fontSize }}
-      // biome-ignore lint/security/noDangerouslySetInnerHtml: the renderer escapes whatever the text holds
+      // biome-ignore lint/security/noDangerouslySetInnerHtml: the renderer escapes the text
       dangerouslySetInnerHTML={html}
     />
   );

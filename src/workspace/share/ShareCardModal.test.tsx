@@ -10,7 +10,7 @@ afterEach(() => {
   useShareCardStore.getState().closeShareCard();
 });
 
-test('the card shows what the reader selects, and a clipboard that refuses it is no success', async () => {
+test('the card shows the selected text, and a failed copy to the clipboard is reported', async () => {
   const answer = { success: false, error: 'No clipboard' };
   vi.stubGlobal('desktopBridge', { copyImageToClipboard: async () => answer });
   const quote = 'Pack **wool**.\n\nLeave the rest.';

@@ -23,7 +23,7 @@ import './ShareCardModal.css';
 const SHARE_CARD_CAPTURE_SCALE = 3;
 const SHARE_CARD_COPIED_MS = 1600;
 
-/** Shows itself while a passage of a reply is to become a picture. */
+/** Opens when the user wants to share a part of a reply as an image. */
 export function ShareCardModal() {
   const payload = useShareCardStore((state) => state.payload);
   return payload && <CardEditor payload={payload} />;
@@ -78,7 +78,7 @@ function CardEditor({ payload }: { payload: ShareCardPayload }) {
       if (outcome !== 'canceled') showToast(t('chat.share_card.saved'), 'success');
     });
 
-  /** The pointer may be released anywhere. */
+  /** Listens on the document, because the mouse button may be released anywhere. */
   function followSelection() {
     document.addEventListener('mouseup', takeSelection, { once: true });
   }
@@ -173,7 +173,7 @@ function CardEditor({ payload }: { payload: ShareCardPayload }) {
   );
 }
 
-/** The layout height in pixels, whatever the element is scaled to. */
+/** Returns the element's layout height in pixels, which doesn't change when it is scaled. */
 function useHeight(element: { current: HTMLElement | null }): number {
   const [height, setHeight] = useState(0);
   useLayoutEffect(() => {

@@ -18,10 +18,10 @@ import './ShareLinkModal.css';
 
 const SHARE_LINK_COPIED_MS = 1500;
 const NO_MESSAGES: readonly Message[] = [];
-/** Questions with their answers that the preview draws at first, and then at a time. */
+/** How many questions with their answers the preview renders at first, and then adds at a time. */
 const PAIRS_PER_STEP = 10;
 
-/** Shows itself while a conversation is to be shared. */
+/** Opens when the user wants to share a conversation. */
 export function ShareLinkModal() {
   const conversationId = useShareLinkStore((state) => state.modalConversationId);
   const createdUrl = useShareLinkStore((state) => state.createdUrl);
@@ -173,5 +173,5 @@ function CreatedLink({ titleId, url }: { titleId: string; url: string }) {
   );
 }
 
-/** The button that was pressed for the link is gone. */
+/** Moves the focus here, because the button that created the link has disappeared. */
 const takeFocus = (button: HTMLElement | null) => button?.focus();

@@ -13,14 +13,14 @@ import { visibleThinkingBlocks } from './shareableMessages';
 
 interface SharePreviewMessageProps {
   message: Message;
-  /** Ends a question with its answers. */
+  /** Whether the message is the last one of a question and its answers. */
   isLast: boolean;
-  /** Absent while nothing can be chosen. */
+  /** Undefined while messages can't be selected. */
   isChosen?: boolean;
   onToggle: () => void;
 }
 
-/** A message as everybody with the link will see it. */
+/** A message as everyone with the link will see it. */
 export function SharePreviewMessage({ message, isLast, isChosen, onToggle }: SharePreviewMessageProps) {
   const isQuestion = message.role === 'user';
   const text = isQuestion ? questionText(message) : message.content;
@@ -40,7 +40,7 @@ export function SharePreviewMessage({ message, isLast, isChosen, onToggle }: Sha
     );
   }
   return (
-    // biome-ignore lint/a11y/useSemanticElements: the whole message is pressed, and a check box has no room for one
+    // biome-ignore lint/a11y/useSemanticElements: the whole message is clickable, and a checkbox can't contain one
     <button
       type="button"
       role="checkbox"
@@ -50,7 +50,7 @@ export function SharePreviewMessage({ message, isLast, isChosen, onToggle }: Sha
       onClick={onToggle}
     >
       <span className="qv-share-check">{isChosen && <AppIcon name="check" size={12} />}</span>
-      {/* Links and buttons in the text are to be read here, not pressed. */}
+      {/* Links and buttons in the text must not work here. */}
       <div inert>{content}</div>
     </button>
   );

@@ -6,7 +6,7 @@ interface ShareSwitchRowProps {
   icon: AppIconName;
   label: string;
   hint: string;
-  /** Keeps the hint on one line. */
+  /** Truncates the hint to one line. */
   isHintCut?: boolean;
   checked: boolean;
   onChange: (next: boolean) => void;

@@ -15,7 +15,7 @@ const LINES: Record<QuoteStyle, [number, number, number][]> = {
   panel: [[13, 24, 14]],
 };
 
-/** The way a card sets off its quote, in miniature. */
+/** A miniature of the card, which shows how it highlights the quote. */
 export function ThemeSwatchPreview({ quoteStyle }: { quoteStyle: QuoteStyle }) {
   return (
     <span className={`qv-share-swatch is-${quoteStyle}`}>

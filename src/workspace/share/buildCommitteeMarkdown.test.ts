@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { buildCommitteeMarkdown } from './buildCommitteeMarkdown';
 
-test('a comparison keeps the lines of its answers, and has the synthesis only when wanted', () => {
+test('a comparison keeps the line breaks of its answers, and contains the synthesis only on request', () => {
   const answer = (name: string, content: string) => ({ provider: 'openai', name, content });
   const comparison = {
     question: 'Which\ncheese? ',

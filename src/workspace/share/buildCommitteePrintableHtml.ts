@@ -8,11 +8,11 @@ interface PrintableDocument {
   body: string;
   locale: string;
   fontCss: string;
-  /** Where the font rules may load from. */
+  /** The source from which the policy lets the font rules load. */
   fontSource?: string;
 }
 
-/** A document that stands alone: it brings its styles and runs nothing. */
+/** Returns a standalone document that contains its own styles and can't run scripts. */
 export function buildCommitteePrintableHtml({
   body,
   locale,
@@ -20,7 +20,7 @@ export function buildCommitteePrintableHtml({
   fontSource = 'data:',
 }: PrintableDocument): string {
   const policy = `default-src 'none'; script-src 'none'; img-src data: https: http:; style-src 'unsafe-inline'; font-src ${fontSource}; frame-src 'none'; object-src 'none'; base-uri 'none'`;
-  // A style element ends at its closing tag, wherever that stands.
+  // A style element ends at the first closing tag, even if that is inside a rule.
   const styles = [pageStyleRules(), fontCss, printRules].join('\n').replaceAll('</', '<\\/');
   return `<!DOCTYPE html>
 <html lang="${KNOWN_LOCALE.test(locale) ? locale : 'en'}" data-theme="light">

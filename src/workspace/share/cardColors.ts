@@ -1,7 +1,7 @@
 import type { CSSProperties } from 'react';
 import type { ShareCardTheme } from '../../render/message/actions/shareCardThemes';
 
-/** The colours of a theme, for whatever stands inside the element that gets them as its style. */
+/** Returns the colours of a theme as CSS variables. Set them as the style of the element that contains the card. */
 export function cardColors(theme: ShareCardTheme): CSSProperties {
   return {
     '--card-bg': theme.background,

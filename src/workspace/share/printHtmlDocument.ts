@@ -1,10 +1,10 @@
 import { withTimeLimit } from '../../foundation/async/withTimeLimit';
 
 const LOAD_LIMIT_MS = 10_000;
-/** Not every browser says when its print dialog closes. */
+/** Not every browser reports that its print dialog was closed. */
 const LONGEST_PRINT_MS = 60_000;
 
-/** Opens the browser's print dialog for a document of its own. */
+/** Opens the browser's print dialog for an HTML document. */
 export async function printHtmlDocument(html: string): Promise<void> {
   const frame = document.createElement('iframe');
   frame.ariaHidden = 'true';
@@ -19,7 +19,7 @@ export async function printHtmlDocument(html: string): Promise<void> {
     });
     const page = frame.contentWindow;
     if (!page) throw new Error('Printable document is unavailable');
-    // What isn't there in time is missing on paper.
+    // Content that doesn't load in time is missing on paper.
     await withTimeLimit(contentReady(page.document), LOAD_LIMIT_MS, 'The content did not load').catch(() => {});
     const timer = setTimeout(() => frame.remove(), LONGEST_PRINT_MS);
     page.addEventListener(

@@ -1,4 +1,4 @@
-/** Up to how many characters a quote is set in which size, in pixels. */
+/** The maximum length of a quote in characters for each font size in pixels. */
 const SIZES = [
   [40, 20],
   [90, 19],

@@ -1,6 +1,6 @@
 import { cutText } from '../../foundation/text/cutText';
 
-// biome-ignore lint/suspicious/noControlCharactersInRegex: no file name may hold them
+// biome-ignore lint/suspicious/noControlCharactersInRegex: file names can't contain them
 const FORBIDDEN_CHARACTERS = /[<>:"/\\|?*\u0000-\u001F]/g;
 const MAX_LENGTH = 80;
 const NOTHING_LEFT = 'snippet';

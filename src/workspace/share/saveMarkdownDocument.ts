@@ -1,12 +1,12 @@
 import { type SaveOutcome, saveExport } from '../export/saveExport';
 
-/** Not every browser has it. */
+/** Not available in every browser. */
 type SaveFilePicker = (options: {
   suggestedName: string;
   types: { description: string; accept: Record<string, string[]> }[];
 }) => Promise<FileSystemFileHandle>;
 
-/** Asks where to save the document; where nobody can ask, it becomes an ordinary download. */
+/** Asks where to save the document. Downloads it if the browser can't ask. */
 export async function saveMarkdownDocument(text: Blob, fileName: string): Promise<SaveOutcome> {
   const { desktopBridge, showSaveFilePicker } = window as Window & { showSaveFilePicker?: SaveFilePicker };
   if (desktopBridge || !showSaveFilePicker) return saveExport(text, fileName);

@@ -3,7 +3,7 @@ import { loadExportFontCss } from '../export/exportFonts';
 import { buildCommitteePrintableHtml } from './buildCommitteePrintableHtml';
 import { printHtmlDocument } from './printHtmlDocument';
 
-/** Saves the document as a PDF, or opens the print dialog where nobody else makes one. */
+/** Saves the document as a PDF. In the web build, which can't create one, opens the browser's print dialog. */
 export async function savePdfDocument(
   document: HTMLElement,
   locale: string,
@@ -12,7 +12,7 @@ export async function savePdfDocument(
   const body = document.outerHTML;
   const bridge = window.desktopBridge;
   if (!bridge) {
-    // A frame keeps to the policy of its page, which takes fonts from its own server only.
+    // The frame inherits the page's policy, which only allows fonts from its own server.
     await printHtmlDocument(
       buildCommitteePrintableHtml({ body, locale, fontCss: linkedFontCss(), fontSource: "'self'" }),
     );

@@ -20,7 +20,7 @@ beforeEach(() => {
   openShareModal('c1');
 });
 
-test('a conversation that the cloud does not have completely is not shared', async () => {
+test('a conversation that is not completely in the cloud is not shared', async () => {
   vi.mocked(hasUnsyncedMessages).mockResolvedValue(true);
   useAppSettingsStore.setState({ cloudSyncEnabled: false });
   await createLink([]);
@@ -41,7 +41,7 @@ test('a conversation that the cloud does not have completely is not shared', asy
   expect(useShareLinkStore.getState()).toMatchObject({ createdUrl: 'https://a.example/s', error: null });
 });
 
-test('a link that comes after its dialog was closed is taken back, and does not show up in the next one', async () => {
+test('a link that arrives after its dialog was closed is deleted, and not shown in the next dialog', async () => {
   const remove = vi.spyOn(sharesApi, 'delete').mockResolvedValue({ success: true, data: undefined });
   setAnonymous(false);
   create.mockImplementationOnce(async () => {

@@ -10,7 +10,7 @@ import { forceSync } from '../../sync/cloudSync';
 import { hasUnsyncedMessages } from '../../sync/unsyncedIds';
 
 interface ShareLinkState {
-  /** The dialog is open while there is one. */
+  /** The dialog is open while this isn't null. */
   modalConversationId: string | null;
   indexable: boolean;
   anonymous: boolean;
@@ -22,14 +22,15 @@ interface ShareLinkState {
   closeShareModal(): void;
   setIndexable(indexable: boolean): void;
   setAnonymous(anonymous: boolean): void;
-  /** Shares the messages of the dialog's conversation; without any, or with an empty list, all of it. */
+  /** Shares these messages of the dialog's conversation. Without a list, or with an empty one, shares all of them. */
   createLink(messageIds?: readonly string[]): Promise<void>;
 }
 
 const NOTHING_MADE = { isCreating: false, createdUrl: null, error: null };
 
 export const useShareLinkStore = create<ShareLinkState>()((set, get) => {
-  // The same conversation may be opened again, with other choices, before the link for the first ones is there.
+  // Identifies the open dialog. The same conversation may be opened again, with other options, before the first link
+  // exists.
   let opening = {};
 
   return {
@@ -66,19 +67,22 @@ export const useShareLinkStore = create<ShareLinkState>()((set, get) => {
         anonymous,
         ...(messageIds && { message_ids: [...messageIds] }),
       });
-      // Whoever closes the dialog meanwhile never learns the address, so nothing may be public under it.
+      // If the dialog was closed in the meantime, the user never gets the URL, so the messages must not stay public.
       if (opening !== mine && reply.success) await sharesApi.delete(reply.data.id);
       finish(reply.success ? { createdUrl: reply.data.url } : { error: shareLinkErrorMessage(reply.error.code) });
     },
   };
 });
 
-/** What never leaves the device can't be shared. */
+/** Returns whether the conversation can be shared. One that never leaves this device can't be. */
 export function canShareLink({ ephemeral, storageScope }: Conversation): boolean {
   return !ephemeral && storageScope === 'cloud';
 }
 
-/** The link shows what the cloud has at this moment. Answers whether that is everything. */
+/**
+ * Uploads the conversation, because the link shows what the cloud has at this moment. Resolves to whether that is all
+ * of it.
+ */
 async function bringToCloud(conversationId: string): Promise<boolean> {
   try {
     const session = useCommitteeStore.getState().getActiveSession(conversationId);
@@ -93,7 +97,7 @@ async function bringToCloud(conversationId: string): Promise<boolean> {
   }
 }
 
-/** Whoever has turned the sync off would wait for it for ever. */
+/** Returns the error text. If the sync is off, the text says so, because waiting for it would be useless. */
 function notInCloudMessage(): string {
   if (useAppSettingsStore.getState().cloudSyncEnabled) return shareLinkErrorMessage('NOT_FOUND');
   return t('chat.share.error_sync_off', { setting: t('settings.general.sync_chats') });

@@ -13,7 +13,7 @@ export function visibleThinkingBlocks({ contentBlocks }: Message): ThinkingConte
   return (contentBlocks ?? []).filter((block) => block.type === 'thinking').filter(({ text }) => text.trim() !== '');
 }
 
-/** Each question with its answers. Answers before the first question form a pair of their own. */
+/** Groups each question with its answers. Answers before the first question form a group of their own. */
 export function pairMessages(messages: readonly Message[]): Message[][] {
   const pairs: Message[][] = [];
   for (const message of messages) {

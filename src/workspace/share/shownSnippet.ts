@@ -2,7 +2,9 @@ import { cutText } from '../../foundation/text/cutText';
 
 export const SHARE_CARD_QUOTE_MAX = 2000;
 
-/** What the card shows of a chosen excerpt: its beginning, or the whole quote while nothing is chosen. */
+/**
+ * Returns the text for the card: the beginning of the selected excerpt, or of the whole quote if nothing is selected.
+ */
 export function shownSnippet(snippet: string, quote: string): string {
   return cutText(snippet.trim() || quote.trim(), SHARE_CARD_QUOTE_MAX);
 }

@@ -3,7 +3,7 @@ import { imageUrlToDataUrl } from '../../composer/capture/imageUrlToDataUrl';
 
 let loading: Promise<string | undefined> | null = null;
 
-/** The product's logo as a data URL: a picture that is drawn from the page can't load it. */
+/** Returns the product's logo as a data URL, because an image that is rendered from the page can't load it. */
 export function useBrandLogoSrc(): string | undefined {
   const [source, setSource] = useState<string>();
   useEffect(() => {
