@@ -49,7 +49,7 @@ export function directActions(set: SetAgents, get: GetAgents): AgentDirectAction
     return record;
   }
 
-  /** Returns the stored record if it has this consent state and the user can take the next step now. */
+  /** Returns the chat with the Agent if its consent has this state and the Agent is still paused for it. */
   function heldDirect(id: string, consent: AgentDirect['consent_state']) {
     const scope = resolveAgentOwnerScope(get().ownerId);
     const direct = get().directByConversation[id];

@@ -58,7 +58,7 @@ export class Emphasis {
   resolve(from: number, closesAtEnd = false): void {
     const runs = this.#runs.splice(from);
     const open: MarkRun[] = [];
-    // Before this piece, no run matches a closing run of that kind.
+    // Keeps the search linear: for each kind of closing run, the piece before which nothing matches it.
     const floors = new Map<string, number>();
     for (const run of runs) {
       const kind = `${run.sign}${run.canOpen}${run.length % 3}`;
