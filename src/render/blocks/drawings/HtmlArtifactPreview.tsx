@@ -55,8 +55,8 @@ export function HtmlArtifactPreview({ html, streaming }: HtmlArtifactPreviewProp
       title={t('artifact.html_preview')}
       src={PREVIEW_PAGE}
       sandbox="allow-scripts"
-      // Otherwise the page could take the focus while the user is typing in the app.
-      allow="focus-without-user-activation 'none'"
+      // Otherwise the page could take the focus while the user is typing in the app, or put a video above all programs.
+      allow="focus-without-user-activation 'none'; picture-in-picture 'none'"
       referrerPolicy="no-referrer"
       onLoad={startWriting}
     />
