@@ -110,7 +110,7 @@ const { disposeScreenshotRuntime } = registerScreenshotIpc({
 
 const updateController = new DesktopUpdateController({ app, windows, updater: platform.updater });
 registerUpdateIpc(channels, updateController);
-registerMenus({ platform, windows, checkForUpdates: () => updateController.openAndCheck() });
+registerMenus({ platform, windows, checkForUpdates: platform.updater && (() => updateController.openAndCheck()) });
 registerAppIpc({ channels, app, windows });
 
 if (app.hasInstanceLock) {

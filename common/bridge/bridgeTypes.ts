@@ -28,7 +28,8 @@ export type Unsubscribe = () => void;
 export interface DesktopBridge {
   getPlatform(): DesktopPlatform;
   getVersion(): Promise<string>;
-  desktopUpdate: {
+  /** Missing where the app can't update itself. */
+  desktopUpdate?: {
     getState(): Promise<UpdateState>;
     check(): Promise<UpdateOperationResult>;
     download(): Promise<UpdateOperationResult>;

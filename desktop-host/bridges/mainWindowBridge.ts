@@ -151,14 +151,7 @@ export function createMainWindowBridge(link: ChannelLink): DesktopBridge {
   return {
     getPlatform: () => process.platform as DesktopPlatform,
     getVersion: () => link.invoke('app:get-version'),
-    desktopUpdate: {
-      getState: () => link.invoke('desktop-update:get-state'),
-      check: () => link.invoke('desktop-update:check'),
-      download: () => link.invoke('desktop-update:download'),
-      restart: () => link.invoke('desktop-update:restart'),
-      onStateChanged: (callback) => link.on('desktop-update:state-changed', (state) => callback(state)),
-      onOpen: (callback) => link.on('desktop-update:open', () => callback()),
-    },
+    ...(process.platform === 'darwin' && { desktopUpdate: createUpdateBridge(link) }),
     copyImageToClipboard: (buffer) =>
       within(TEMPORARY_FILE_LIMIT, buffer.byteLength, () => link.invoke('clipboard:copy-image', { buffer })),
     saveImage: (buffer, defaultFileName) =>
@@ -197,5 +190,16 @@ export function createMainWindowBridge(link: ChannelLink): DesktopBridge {
       console.warn(`[desktop] IPC channel "${channel}" is not allowed for listening`);
       return () => {};
     },
+  };
+}
+
+function createUpdateBridge(link: ChannelLink): DesktopBridge['desktopUpdate'] {
+  return {
+    getState: () => link.invoke('desktop-update:get-state'),
+    check: () => link.invoke('desktop-update:check'),
+    download: () => link.invoke('desktop-update:download'),
+    restart: () => link.invoke('desktop-update:restart'),
+    onStateChanged: (callback) => link.on('desktop-update:state-changed', (state) => callback(state)),
+    onOpen: (callback) => link.on('desktop-update:open', () => callback()),
   };
 }

@@ -8,7 +8,7 @@ import { MENU_TEXTS, type MenuTexts } from './menuTexts';
 export function applicationMenu(
   window: AppWindow,
   language: string,
-  actions: { quit(): void; checkForUpdates(): void },
+  actions: { quit(): void; checkForUpdates: (() => void) | null },
 ): TitledMenu[] {
   const texts = textsOf(language);
   const edit = editCommands(window, texts);
@@ -45,7 +45,9 @@ export function applicationMenu(
         { label: texts.close, shortcut: 'Ctrl+W', run: () => window.closeByUser() },
       ],
     },
-    { title: texts.help, commands: [{ label: texts.checkForUpdates, run: actions.checkForUpdates }] },
+    ...(actions.checkForUpdates
+      ? [{ title: texts.help, commands: [{ label: texts.checkForUpdates, run: actions.checkForUpdates }] }]
+      : []),
   ];
 }
 

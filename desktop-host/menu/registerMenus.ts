@@ -18,7 +18,8 @@ const CLASSES: MenuClasses = {
 export function registerMenus(host: {
   platform: Pick<Platform, 'app' | 'clipboard'>;
   windows: Pick<HostWindows, 'onCreated'>;
-  checkForUpdates(): void;
+  /** Null where the app can't update itself. */
+  checkForUpdates: (() => void) | null;
 }): void {
   const { platform, windows, checkForUpdates } = host;
   const actions = { quit: () => platform.app.quit(), checkForUpdates };

@@ -76,7 +76,7 @@ export const restartToInstallDesktopUpdate = () => callDesktopUpdate('restart');
 
 async function callDesktopUpdate(command: 'check' | 'download' | 'restart'): Promise<UpdateOperationResult> {
   try {
-    const result = await window.desktopBridge?.desktopUpdate[command]();
+    const result = await window.desktopBridge?.desktopUpdate?.[command]();
     return result ?? { success: false, errorCode: 'unknown' };
   } catch {
     return { success: false, errorCode: 'unknown' };

@@ -75,7 +75,7 @@ export const settings = {
   'settings.general.sync_settings_desc':
     'Überall, wo du angemeldet bist, gelten dieselben Einstellungen und dieselbe Personalisierung.',
   'settings.general.api_keys_local_note':
-    'Deine API-Schlüssel werden nie synchronisiert. Sie liegen nur auf diesem Gerät, verschlüsselt mit dem sicheren Speicher des Betriebssystems (Schlüsselbund unter macOS, DPAPI unter Windows).',
+    'Deine API-Schlüssel werden nie synchronisiert. Sie liegen nur auf diesem Gerät, verschlüsselt mit dem sicheren Speicher des Betriebssystems.',
   'settings.general.error_reporting': 'Anonyme Fehlerberichte',
   'settings.general.error_reporting_desc':
     'Sendet einen anonymen Bericht, wenn etwas schiefgeht, damit wir es beheben können.',
@@ -252,7 +252,7 @@ export const settings = {
   'settings.models.desc.zhipu': 'Modelle der GLM-Reihe von Zhipu AI, die nachdenken und Bilder verstehen.',
   'settings.models.desc.siliconflow': 'Eine Plattform für viele Modelle, darunter DeepSeek, Qwen und GLM.',
   'settings.models.base_url_insecure':
-    'Diese Adresse muss mit https:// beginnen, damit dein Schlüssel nur verschlüsselt gesendet wird. Ein Server auf diesem Computer ist unter http://localhost:8080 erreichbar.',
+    'Verwende eine https://-Adresse, damit dein Schlüssel verschlüsselt gesendet wird. Ein Server auf diesem Computer muss unter http://localhost:8080 erreichbar sein.',
   'settings.models.base_url_hint': 'Ändere das nur, wenn du einen Proxy oder einen eigenen Server verwendest.',
   'settings.models.models_label': 'Modelle',
   'settings.models.model_id_custom': 'Eigene Modell-ID',

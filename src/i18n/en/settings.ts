@@ -37,7 +37,7 @@ export const settings = {
   'settings.pet.reset_position_action': 'Reset position',
   'settings.pet.open_settings': 'Pet Settings…',
   'settings.pet.no_transparency':
-    'The Zibbo can’t appear: this desktop has no transparent windows right now. Turn on its compositor or window effects.',
+    "Zibbo can't be shown because transparency is off. Turn on your desktop's window effects (compositor).",
   'settings.general.profile': 'Profile',
   'settings.general.avatar': 'Avatar',
   'settings.general.avatar_change': 'Change avatar',
@@ -75,7 +75,7 @@ export const settings = {
   'settings.general.sync_settings': 'Sync settings across devices',
   'settings.general.sync_settings_desc': 'Use the same preferences and personalization wherever you sign in.',
   'settings.general.api_keys_local_note':
-    "Your API keys never sync. They are stored only on this device, encrypted with the operating system's secure storage (Keychain on macOS, DPAPI on Windows).",
+    "Your API keys never sync. They are stored only on this device, encrypted with the operating system's secure storage.",
   'settings.general.error_reporting': 'Anonymous Error Reporting',
   'settings.general.error_reporting_desc':
     'Allow anonymous reports when something goes wrong, so that it can be fixed.',
@@ -269,7 +269,7 @@ export const settings = {
   'settings.models.desc.zhipu': 'GLM series models from Zhipu AI with reasoning and vision.',
   'settings.models.desc.siliconflow': 'Model aggregation platform with access to DeepSeek, Qwen, GLM, and more.',
   'settings.models.base_url_insecure':
-    'This address must begin with https://, so that your key is only sent encrypted. A server on this computer can be reached at http://localhost:8080.',
+    'Use an https:// address, so that your key is sent encrypted. A server on this computer has to listen on http://localhost:8080.',
   'settings.models.base_url_hint': "Only change this if you're using a proxy or self-hosted endpoint.",
   'settings.models.models_label': 'Models',
   'settings.models.model_id_custom': 'Custom model ID',

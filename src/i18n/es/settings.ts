@@ -76,7 +76,7 @@ export const settings = {
   'settings.general.sync_settings_desc':
     'Usa las mismas preferencias y la misma personalización allí donde inicies sesión.',
   'settings.general.api_keys_local_note':
-    'Tus claves de API nunca se sincronizan. Se guardan solo en este dispositivo, cifradas con el almacenamiento seguro del sistema operativo (Llavero en macOS, DPAPI en Windows).',
+    'Tus claves de API nunca se sincronizan. Se guardan solo en este dispositivo, cifradas con el almacenamiento seguro del sistema operativo.',
   'settings.general.error_reporting': 'Informes de errores anónimos',
   'settings.general.error_reporting_desc':
     'Permite enviar informes anónimos cuando algo sale mal, para poder corregirlo.',
@@ -253,7 +253,7 @@ export const settings = {
   'settings.models.desc.zhipu': 'Modelos de la serie GLM de Zhipu AI, con razonamiento y visión.',
   'settings.models.desc.siliconflow': 'Una plataforma que reúne DeepSeek, Qwen, GLM y más modelos.',
   'settings.models.base_url_insecure':
-    'Esta dirección debe empezar por https:// para que tu clave solo se envíe cifrada. Un servidor en este ordenador está accesible en http://localhost:8080.',
+    'Usa una dirección https:// para que tu clave se envíe cifrada. Un servidor en este ordenador tiene que escuchar en http://localhost:8080.',
   'settings.models.base_url_hint': 'Cámbialo solo si usas un proxy o tu propio servidor.',
   'settings.models.models_label': 'Modelos',
   'settings.models.model_id_custom': 'ID de modelo propio',

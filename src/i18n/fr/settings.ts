@@ -77,7 +77,7 @@ export const settings = {
   'settings.general.sync_settings_desc':
     'Retrouvez les mêmes préférences et la même personnalisation partout où vous vous connectez.',
   'settings.general.api_keys_local_note':
-    'Vos clés API ne sont jamais synchronisées. Elles restent sur cet appareil, chiffrées par le stockage sécurisé du système d’exploitation (Trousseau sous macOS, DPAPI sous Windows).',
+    'Vos clés API ne sont jamais synchronisées. Elles restent sur cet appareil, chiffrées par le stockage sécurisé du système d’exploitation.',
   'settings.general.error_reporting': 'Rapports d’erreur anonymes',
   'settings.general.error_reporting_desc': 'Envoie un rapport anonyme en cas de problème, pour aider à le corriger.',
   'settings.general.analytics': 'Statistiques d’utilisation anonymes',
@@ -254,7 +254,7 @@ export const settings = {
   'settings.models.desc.zhipu': 'Modèles de la série GLM de Zhipu AI, avec raisonnement et vision.',
   'settings.models.desc.siliconflow': 'Une plateforme qui réunit DeepSeek, Qwen, GLM et d’autres modèles.',
   'settings.models.base_url_insecure':
-    'Cette adresse doit commencer par https:// pour que votre clé ne soit envoyée que chiffrée. Un serveur sur cet ordinateur est accessible à l’adresse http://localhost:8080.',
+    'Utilisez une adresse https:// pour que votre clé soit envoyée chiffrée. Un serveur sur cet ordinateur doit écouter sur http://localhost:8080.',
   'settings.models.base_url_hint': 'À modifier uniquement si vous utilisez un proxy ou votre propre serveur.',
   'settings.models.models_label': 'Modèles',
   'settings.models.model_id_custom': 'ID de modèle personnalisé',

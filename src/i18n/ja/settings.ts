@@ -70,7 +70,7 @@ export const settings = {
   'settings.general.sync_settings': '設定をデバイス間で同期',
   'settings.general.sync_settings_desc': 'どこでサインインしても、環境設定とパーソナライズの内容をそのまま使えます。',
   'settings.general.api_keys_local_note':
-    'API キーは同期されません。オペレーティングシステムの安全なストレージ（macOS はキーチェーン、Windows は DPAPI）で暗号化され、このデバイスにのみ保存されます。',
+    'API キーは同期されません。オペレーティングシステムの安全なストレージで暗号化され、このデバイスにのみ保存されます。',
   'settings.general.error_reporting': '匿名のエラー報告',
   'settings.general.error_reporting_desc': '問題が起きたとき、修正に役立てるために匿名の報告を送信します。',
   'settings.general.analytics': '匿名の使用状況分析',
@@ -242,7 +242,7 @@ export const settings = {
   'settings.models.desc.zhipu': '推論と画像認識に対応した Zhipu AI の GLM シリーズのモデル。',
   'settings.models.desc.siliconflow': 'DeepSeek、Qwen、GLM などを利用できるモデル統合プラットフォーム。',
   'settings.models.base_url_insecure':
-    'キーを暗号化して送信するため、アドレスは https:// で始まる必要があります。このコンピューター上のサーバーには http://localhost:8080 で接続できます。',
+    'キーを暗号化して送信するため、https:// で始まるアドレスを使用してください。このコンピューター上のサーバーは http://localhost:8080 で待ち受ける必要があります。',
   'settings.models.base_url_hint': 'プロキシまたはセルフホストのエンドポイントを使用する場合のみ変更してください。',
   'settings.models.models_label': 'モデル',
   'settings.models.model_id_custom': 'カスタムモデル ID',

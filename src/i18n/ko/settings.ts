@@ -69,7 +69,7 @@ export const settings = {
   'settings.general.sync_settings': '기기 간 설정 동기화',
   'settings.general.sync_settings_desc': '어디에서 로그인하든 같은 환경설정과 개인 맞춤 설정을 사용합니다.',
   'settings.general.api_keys_local_note':
-    'API 키는 동기화되지 않습니다. 이 기기에만 저장되며 운영체제의 보안 저장소(macOS 키체인, Windows DPAPI)로 암호화됩니다.',
+    'API 키는 동기화되지 않습니다. 이 기기에만 저장되며 운영체제의 보안 저장소로 암호화됩니다.',
   'settings.general.error_reporting': '익명 오류 보고',
   'settings.general.error_reporting_desc': '문제가 생기면 해결에 도움이 되도록 익명 보고서를 보냅니다.',
   'settings.general.analytics': '익명 사용 통계',
@@ -240,7 +240,7 @@ export const settings = {
   'settings.models.desc.zhipu': '추론과 이미지 인식을 지원하는 Zhipu AI의 GLM 시리즈 모델.',
   'settings.models.desc.siliconflow': 'DeepSeek, Qwen, GLM 등을 사용할 수 있는 모델 통합 플랫폼.',
   'settings.models.base_url_insecure':
-    '키가 암호화되어 전송되도록 주소는 https://로 시작해야 합니다. 이 컴퓨터의 서버는 http://localhost:8080으로 연결할 수 있습니다.',
+    '키가 암호화되어 전송되도록 https:// 주소를 사용하세요. 이 컴퓨터의 서버는 http://localhost:8080에서 수신해야 합니다.',
   'settings.models.base_url_hint': '프록시나 자체 호스팅 엔드포인트를 사용하는 경우에만 변경하십시오.',
   'settings.models.models_label': '모델',
   'settings.models.model_id_custom': '사용자 지정 모델 ID',

@@ -74,7 +74,7 @@ export const settings = {
   'settings.general.sync_settings': 'Синхронизировать настройки между устройствами',
   'settings.general.sync_settings_desc': 'Одни и те же настройки и персонализация везде, где вы вошли в аккаунт.',
   'settings.general.api_keys_local_note':
-    'Ваши API-ключи никогда не синхронизируются. Они хранятся только на этом устройстве и зашифрованы защищённым хранилищем операционной системы (Связка ключей в macOS, DPAPI в Windows).',
+    'Ваши API-ключи никогда не синхронизируются. Они хранятся только на этом устройстве и зашифрованы защищённым хранилищем операционной системы.',
   'settings.general.error_reporting': 'Анонимные отчёты об ошибках',
   'settings.general.error_reporting_desc':
     'Отправлять анонимный отчёт, когда что-то идёт не так, чтобы мы могли это исправить.',
@@ -248,7 +248,7 @@ export const settings = {
   'settings.models.desc.zhipu': 'Модели серии GLM от Zhipu AI: рассуждают и понимают изображения.',
   'settings.models.desc.siliconflow': 'Платформа со многими моделями: DeepSeek, Qwen, GLM и другими.',
   'settings.models.base_url_insecure':
-    'Адрес должен начинаться с https://, чтобы ключ отправлялся только в зашифрованном виде. Сервер на этом компьютере доступен по адресу http://localhost:8080.',
+    'Используйте адрес https://, чтобы ключ отправлялся в зашифрованном виде. Сервер на этом компьютере должен работать по адресу http://localhost:8080.',
   'settings.models.base_url_hint': 'Меняйте, только если используете прокси или собственный сервер.',
   'settings.models.models_label': 'Модели',
   'settings.models.model_id_custom': 'ID своей модели',

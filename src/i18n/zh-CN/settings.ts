@@ -72,7 +72,7 @@ export const settings = {
   'settings.general.sync_settings': '在设备间同步设置',
   'settings.general.sync_settings_desc': '无论在哪里登录，都使用相同的偏好设置和个性化内容。',
   'settings.general.api_keys_local_note':
-    '你的 API 密钥不会同步，只保存在此设备上，并由操作系统的安全存储加密（macOS 使用钥匙串，Windows 使用 DPAPI）。',
+    '你的 API 密钥不会同步，只保存在此设备上，并由操作系统的安全存储加密。',
   'settings.general.error_reporting': '匿名错误报告',
   'settings.general.error_reporting_desc': '允许在出错时发送匿名报告，以便修复问题。',
   'settings.general.analytics': '匿名使用统计',
@@ -243,7 +243,7 @@ export const settings = {
   'settings.models.desc.zhipu': '智谱 AI 的 GLM 系列模型，支持推理和视觉。',
   'settings.models.desc.siliconflow': '模型聚合平台，可使用 DeepSeek、Qwen、GLM 等模型。',
   'settings.models.base_url_insecure':
-    '此地址必须以 https:// 开头，以确保你的密钥仅加密发送。本机上的服务器可通过 http://localhost:8080 访问。',
+    '请使用 https:// 地址，以便加密发送你的密钥。本机上的服务器必须监听 http://localhost:8080。',
   'settings.models.base_url_hint': '仅在您使用代理或自建接口时才需要更改。',
   'settings.models.models_label': '模型',
   'settings.models.model_id_custom': '自定义模型 ID',

@@ -68,7 +68,7 @@ export const settings = {
   'settings.general.sync_settings': '在裝置間同步設定',
   'settings.general.sync_settings_desc': '無論在哪裡登入，都使用相同的偏好設定和個人化內容。',
   'settings.general.api_keys_local_note':
-    '你的 API 金鑰不會同步，只儲存在此裝置上，並由作業系統的安全儲存空間加密（macOS 使用鑰匙圈，Windows 使用 DPAPI）。',
+    '你的 API 金鑰不會同步，只儲存在此裝置上，並由作業系統的安全儲存空間加密。',
   'settings.general.error_reporting': '匿名錯誤回報',
   'settings.general.error_reporting_desc': '允許在發生錯誤時傳送匿名報告，以便修正問題。',
   'settings.general.analytics': '匿名使用統計',
@@ -238,7 +238,7 @@ export const settings = {
   'settings.models.desc.zhipu': '智譜 AI 的 GLM 系列模型，支援推理和視覺。',
   'settings.models.desc.siliconflow': '模型彙整平台，可使用 DeepSeek、Qwen、GLM 等模型。',
   'settings.models.base_url_insecure':
-    '此位址必須以 https:// 開頭，以確保你的金鑰只會加密傳送。這部電腦上的伺服器可透過 http://localhost:8080 連線。',
+    '請使用 https:// 位址，以便加密傳送你的金鑰。這部電腦上的伺服器必須監聽 http://localhost:8080。',
   'settings.models.base_url_hint': '只有在使用代理伺服器或自行架設的端點時才需要變更。',
   'settings.models.models_label': '模型',
   'settings.models.model_id_custom': '自訂模型 ID',
