@@ -35,7 +35,7 @@ export function registerQuickAskShortcut(host: {
       // The desktop's question doesn't name the app, so the description does.
       const description = `Quorvanel: ${getName()}`;
       const answer = await platform.registerShortcut({ id: 'quick-ask', description, run: toggleQuickAsk });
-      if (answer.keys !== SHORTCUT) console.warn(`[main] Failed to register global shortcut: ${SHORTCUT}`);
+      if (answer.keys === null) console.warn(`[main] Failed to register global shortcut: ${SHORTCUT}`);
       if (answer.keys === null && answer.isRefused) writeFileSync(refusalFile, '');
       keys = answer.keys;
       windows.send('main', 'quick-ask:keys-changed', keys);

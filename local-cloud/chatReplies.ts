@@ -5,7 +5,8 @@ const CHUNK_PAUSE_MS = 18;
 const INTRODUCTION = `Hello! You are talking to the **local cloud**, a small stand-in on this machine. No language model \
 runs here, so all I can do is repeat what you write.
 
-- To chat with a real model, add your own API key under **Settings → Models & API keys**.
+- To chat with a real model, add your own API key under **Settings → Models & API keys**. Then choose the model under \
+**My models** in the model menu.
 - To see what a reply can look like, ask me to \`show markdown\` or \`show search\`.`;
 
 const SHOWCASE = `# What a reply can hold
@@ -90,7 +91,8 @@ export function unscriptedReply(prompt: string, options: { isFirst: boolean; thi
   const thoughts = options.thinks ? [think('No model runs here, so I repeat the question.'), 300] : [];
   const quoted = prompt.replace(/^/gm, '> ');
   const echo = prompt.trim() ? `You wrote:\n\n${quoted}` : 'Thank you, I got your attachment.';
-  return [...thoughts, ...inChunks(options.isFirst ? `${INTRODUCTION}\n\n${echo}` : echo)];
+  const opening = options.isFirst ? INTRODUCTION : 'This is only an echo, because no model runs in the local cloud.';
+  return [...thoughts, ...inChunks(`${opening}\n\n${echo}`)];
 }
 
 function searchReply(): ReplyStep[] {

@@ -76,7 +76,7 @@ export const auth = {
   'auth.email.error_disk_full':
     'Auf dem Datenträger ist kein Platz mehr. Gib Speicherplatz frei und versuche es erneut.',
   'auth.email.error_email': 'Bitte gib eine gültige E-Mail-Adresse ein',
-  'auth.email.error_password': 'Ein Passwort hat mindestens 8 Zeichen',
+  'auth.email.error_password': 'Verwende mindestens 8 Zeichen',
   'auth.email.error_credentials': 'E-Mail-Adresse oder Passwort stimmt nicht',
   'auth.email.error_registered': 'Für diese E-Mail-Adresse gibt es schon ein Konto',
   'auth.email.or_continue_with': 'Oder weiter mit',

@@ -73,7 +73,7 @@ export const auth = {
   'auth.email.error_generic': 'Something went wrong. Please try again.',
   'auth.email.error_disk_full': 'There is no space left on the disk. Free some space, then try again.',
   'auth.email.error_email': 'Please enter a valid email address',
-  'auth.email.error_password': 'A password has at least 8 characters',
+  'auth.email.error_password': 'Use at least 8 characters',
   'auth.email.error_credentials': 'Invalid login credentials',
   'auth.email.error_registered': 'User already registered',
   'auth.email.or_continue_with': 'Or continue with',

@@ -46,7 +46,7 @@ export const messages = {
   'messages.sync.offline': 'Offline — pending messages will be sent when you reconnect.',
   'messages.sync.error': "Messages couldn't sync. Check your connection and try again.",
   'messages.sync.syncing': 'Syncing messages…',
-  'messages.sync.kept_for_later': "Quorvanel Cloud can't be reached. This will be done as soon as it answers.",
+  'messages.sync.kept_for_later': "Quorvanel Cloud can't be reached. We'll try again once it's back.",
   'messages.error.title': "Couldn't load messages",
   'messages.error.generic': 'Check your connection and try again.',
   'messages.error.history': "Older messages couldn't be loaded.",

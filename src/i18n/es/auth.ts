@@ -73,7 +73,7 @@ export const auth = {
   'auth.email.error_generic': 'Algo ha salido mal. Inténtalo de nuevo.',
   'auth.email.error_disk_full': 'No queda espacio en el disco. Libera espacio e inténtalo de nuevo.',
   'auth.email.error_email': 'Introduce una dirección de correo válida',
-  'auth.email.error_password': 'La contraseña tiene al menos 8 caracteres',
+  'auth.email.error_password': 'Usa al menos 8 caracteres',
   'auth.email.error_credentials': 'El correo o la contraseña no son correctos',
   'auth.email.error_registered': 'Ya existe una cuenta con este correo',
   'auth.email.or_continue_with': 'O continuar con',

@@ -74,7 +74,7 @@ export const auth = {
   'auth.email.error_generic': 'Une erreur est survenue. Veuillez réessayer.',
   'auth.email.error_disk_full': 'Il n’y a plus d’espace sur le disque. Libérez de l’espace, puis réessayez.',
   'auth.email.error_email': 'Veuillez saisir une adresse e-mail valide',
-  'auth.email.error_password': 'Un mot de passe comporte au moins 8 caractères',
+  'auth.email.error_password': 'Utilisez au moins 8 caractères',
   'auth.email.error_credentials': 'L’adresse e-mail ou le mot de passe est incorrect',
   'auth.email.error_registered': 'Un compte existe déjà avec cette adresse e-mail',
   'auth.email.or_continue_with': 'Ou continuer avec',

@@ -65,7 +65,7 @@ export const auth = {
   'auth.email.error_generic': '問題が発生しました。もう一度お試しください。',
   'auth.email.error_disk_full': 'ディスクに空き容量がありません。容量を空けてから、もう一度お試しください。',
   'auth.email.error_email': '有効なメールアドレスを入力してください',
-  'auth.email.error_password': 'パスワードは 8 文字以上です',
+  'auth.email.error_password': '8 文字以上で入力してください',
   'auth.email.error_credentials': 'メールアドレスまたはパスワードが正しくありません',
   'auth.email.error_registered': 'このメールアドレスはすでに登録されています',
   'auth.email.or_continue_with': 'または次の方法で続行',

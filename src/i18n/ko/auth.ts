@@ -64,7 +64,7 @@ export const auth = {
   'auth.email.error_generic': '문제가 발생했습니다. 다시 시도해 주세요.',
   'auth.email.error_disk_full': '디스크에 남은 공간이 없습니다. 공간을 확보한 후 다시 시도하세요.',
   'auth.email.error_email': '올바른 이메일 주소를 입력해 주세요',
-  'auth.email.error_password': '비밀번호는 8자 이상입니다',
+  'auth.email.error_password': '8자 이상 입력하세요',
   'auth.email.error_credentials': '이메일 또는 비밀번호가 올바르지 않습니다',
   'auth.email.error_registered': '이미 가입된 이메일입니다',
   'auth.email.or_continue_with': '또는 다른 방법으로 계속',

@@ -72,7 +72,7 @@ export const auth = {
   'auth.email.error_generic': 'Что-то пошло не так. Повторите попытку.',
   'auth.email.error_disk_full': 'На диске не осталось места. Освободите место и повторите.',
   'auth.email.error_email': 'Введите действительный адрес электронной почты',
-  'auth.email.error_password': 'В пароле не меньше 8 символов',
+  'auth.email.error_password': 'Используйте не меньше 8 символов',
   'auth.email.error_credentials': 'Неверный адрес почты или пароль',
   'auth.email.error_registered': 'Для этого адреса уже есть аккаунт',
   'auth.email.or_continue_with': 'Или войти через',

@@ -71,7 +71,7 @@ export const auth = {
   'auth.email.error_generic': '出了点问题。请重试。',
   'auth.email.error_disk_full': '磁盘空间已满。请释放一些空间，然后重试。',
   'auth.email.error_email': '请输入有效的邮箱地址',
-  'auth.email.error_password': '密码至少有 8 个字符',
+  'auth.email.error_password': '请使用至少 8 个字符',
   'auth.email.error_credentials': '邮箱或密码不正确',
   'auth.email.error_registered': '此邮箱已注册',
   'auth.email.or_continue_with': '或使用以下方式继续',

@@ -70,7 +70,7 @@ export const auth = {
   'auth.email.error_generic': '發生錯誤。請再試一次。',
   'auth.email.error_disk_full': '磁碟空間已滿。請釋放一些空間，然後重試。',
   'auth.email.error_email': '請輸入有效的電子郵件地址',
-  'auth.email.error_password': '密碼至少有 8 個字元',
+  'auth.email.error_password': '請使用至少 8 個字元',
   'auth.email.error_credentials': '電子郵件或密碼不正確',
   'auth.email.error_registered': '此電子郵件已註冊',
   'auth.email.or_continue_with': '或使用以下方式繼續',

@@ -64,7 +64,7 @@ test('nothing is sent without a valid email address or with a password that is t
   await expect.element(screen.getByRole('alert')).toHaveTextContent('Please enter a valid email address');
   await email.fill('mara@example.com');
   await screen.getByRole('button', { name: 'Sign In', exact: true }).click();
-  await expect.element(screen.getByRole('alert')).toHaveTextContent('A password has at least 8 characters');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('Use at least 8 characters');
   await expect.element(password).toHaveFocus();
   expect(reset).not.toHaveBeenCalled();
   expect(signIn).not.toHaveBeenCalled();
