@@ -35,12 +35,17 @@ export function registerDatabaseIpc(host: {
     ) => void;
     add(channel, (lease, ...args) => {
       mainLease.assertAuthorized(lease.senderId);
-      return wrapDbResult(() => repairingIndex(() => call(...args)), host.explainFailure);
+      return useProfile(() => call(...args));
     });
   }
 
+  /** For all access to the profile: any call may be the first to read a damaged page. */
+  function useProfile<Data>(operation: () => Data): IpcResult<Data> {
+    return wrapDbResult(() => repairingIndex(operation), host.explainFailure);
+  }
+
   /** Rebuilds a damaged search index from the messages, then tries again. */
-  function repairingIndex(run: () => unknown): unknown {
+  function repairingIndex<Data>(run: () => Data): Data {
     try {
       return run();
     } catch (error) {
@@ -54,7 +59,7 @@ export function registerDatabaseIpc(host: {
     // Ends the earlier authorization, even if this request fails.
     mainLease.setAuthorized(lease, false);
     const authorize = (identity: ProfileIdentity | null) =>
-      wrapDbResult(() => localProfile.authorizeProfile(identity, host));
+      useProfile(() => localProfile.authorizeProfile(identity, host));
     if (expectedAccountId === null) return authorize(null);
     if (typeof expectedAccountId !== 'string' || !expectedAccountId.trim()) {
       throw new Error('Invalid expected Desktop account id');

@@ -62,6 +62,14 @@ function writeAccountDatabase(content: string): void {
   writeFileSync(join(profileFolder, 'quorvanel.db'), content);
 }
 
+/** Overwrites the first page of the account's closed database that contains the text. */
+function damagePageWith(text: string): void {
+  const file = join(profileFolder, 'quorvanel.db');
+  const content = readFileSync(file);
+  const page = content.indexOf(text) & ~4095;
+  writeFileSync(file, content.fill(7, page, page + 4096));
+}
+
 /** Creates the shared database of an older version, bound to an account or to none. */
 function writeLegacyDatabase(accountId: string | null, sql = "INSERT INTO pinned_models VALUES ('m', 0, '')"): void {
   const { service, db, localProfile } = openTestProfile(join(userData, 'quorvanel.db'));
@@ -315,10 +323,7 @@ test('a damaged page of the database is detected when it is read, and only its r
   await call('db:sync-log:append', { table_name: 'chat.messages', row_id: 'm', operation: 'INSERT' });
   await call('db:settings:set-many', { draft: 'Dear', cloudSyncVersion: 5 });
   await call('auth-storage:clear');
-  const file = join(profileFolder, 'quorvanel.db');
-  const content = readFileSync(file);
-  const pageOf = (id: string) => content.indexOf(id.padEnd(3_000, '.')) & ~4095;
-  writeFileSync(file, content.fill(7, pageOf('c50'), pageOf('c50') + 4096));
+  damagePageWith('c50'.padEnd(3_000, '.'));
 
   const damaged = await startAuthorized();
   expect(await damaged.call(LIST)).toMatchObject({ success: false, errorCode: 'profile-damaged' });
@@ -330,6 +335,19 @@ test('a damaged page of the database is detected when it is read, and only its r
   expect(await mended.call('db:sync-log:unsynced', 10)).toMatchObject({ data: [{ row_id: 'm' }] });
   // The sync state of the old file doesn't apply to the new one.
   expect(await mended.call('db:settings:get-all')).toEqual(success({ draft: 'Dear' }));
+});
+
+test('a profile whose owner is on a damaged page can be set aside, and keeps its chats', async () => {
+  const { call } = await startAuthorized();
+  await call('db:conversations:create', { id: 'c', title: 'Plans' });
+  await call('auth-storage:clear');
+  damagePageWith('cloudBoundAccountId');
+
+  const damaged = await startSignedIn();
+  expect(await damaged.call(BOOTSTRAP_STATE)).toMatchObject({ data: { status: 'active' } });
+  expect(await damaged.call(AUTHORIZE, anna.id)).toMatchObject({ success: false, errorCode: 'profile-damaged' });
+  expect(await damaged.call('desktop-profile:set-aside-damaged')).toEqual(success(true));
+  expect(await (await startAuthorized()).call(LIST)).toMatchObject({ data: [{ title: 'Plans' }] });
 });
 
 test('the app relaunches automatically only once for an account, until its profile has opened', async () => {
