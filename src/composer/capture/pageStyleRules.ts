@@ -1,7 +1,7 @@
-/** Returns the rules of all style sheets of the page, without its fonts: an SVG image can't load those. */
+/** Returns the rules of all style sheets of the page. Of its fonts, an SVG image can only use those of the system. */
 export function pageStyleRules(): string {
   return pageRules()
-    .filter((rule) => !(rule instanceof CSSFontFaceRule))
+    .filter((rule) => !(rule instanceof CSSFontFaceRule) || !rule.style.getPropertyValue('src').includes('url('))
     .map((rule) => rule.cssText)
     .join('\n');
 }
