@@ -34,7 +34,13 @@ const APP_NEEDS = [
   {
     debianPackage: 'fonts-noto-color-emoji',
     why: 'draws emoji, which are empty boxes without it',
-    isThere: hasEmojiFont,
+    isThere: () => hasFont(':color=true:charset=1f600'),
+    isOptional: true,
+  },
+  {
+    debianPackage: 'fonts-noto-cjk',
+    why: 'draws Korean, which is empty boxes without it, and bold Chinese and Japanese',
+    isThere: () => hasFont(':bold:charset=ac00 4e00 3042'),
     isOptional: true,
   },
 ];
@@ -148,6 +154,7 @@ function hasSandbox() {
   return !isFromDebian || process.getuid?.() === 0 || existsSync('/usr/lib/chromium/chrome-sandbox');
 }
 
-function hasEmojiFont() {
-  return String(spawnSync('fc-list', [':color=true:charset=1f600']).stdout ?? '') !== '';
+/** @param {string} pattern */
+function hasFont(pattern) {
+  return String(spawnSync('fc-list', [pattern]).stdout ?? '') !== '';
 }
