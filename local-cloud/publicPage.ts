@@ -16,6 +16,8 @@ const STYLE = `
   table { display: block; }
   table, .math-block { overflow-x: auto; }
   pre { overflow: auto; padding: 1rem; border-radius: 0.5rem; background: #f7f5f1; }
+  code { direction: ltr; unicode-bidi: isolate; }
+  pre > code { display: block; }
   .code-header { margin-bottom: 0.5rem; color: #6b6964; }
   button { margin-right: 0.5rem; padding: 0.5rem 1.25rem; font: inherit; }
   /* Formulas come twice, and this copy needs a stylesheet of its own. */

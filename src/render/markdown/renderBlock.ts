@@ -1,4 +1,5 @@
 import { renderCodeBlock } from './code/renderCodeBlock';
+import { isolateWords } from './direction';
 import { escapeHtml } from './escapeHtml';
 import { renderGrowingMath } from './mathTypesetter';
 import { renderArtifactCard } from './renderArtifactCard';
@@ -13,6 +14,8 @@ interface BlockContext extends InlineContext {
   fenceIndexBase: number;
   /** The block whose end is still missing. */
   growing: Block | null;
+  /** The direction of the outermost block. */
+  isRightToLeft: boolean;
 }
 
 const TASK_BOX = /^\[([ xX])\](?:\s+|$)/;
@@ -54,7 +57,7 @@ export function renderBlock(block: Block, context: BlockContext): string {
 function renderParagraph(block: ParagraphBlock, text: string, context: BlockContext): string {
   const isGrowing = block === context.growing;
   const certain = isGrowing && context.settings.deferTrailingBareLinks ? text.replace(UNFINISHED_LINE, '') : text;
-  return renderInlineMarkdown(certain, context, isGrowing);
+  return isolateWords(renderInlineMarkdown(certain, context, isGrowing), certain, context.isRightToLeft);
 }
 
 function renderList({ items, start, loose }: ListBlock, context: BlockContext): string {
@@ -117,7 +120,8 @@ function renderTable(block: TableBlock, context: BlockContext): string {
     const cells = splitTableRow(row);
     const html = cells.map((cell, column) => {
       const text = renderInlineMarkdown(cell, context, isGrowing && column === cells.length - 1);
-      return `<${tag} align="${alignments[column] ?? 'left'}">${text}</${tag.slice(0, 2)}>`;
+      const words = isolateWords(text, cell, context.isRightToLeft);
+      return `<${tag} align="${alignments[column] ?? 'left'}">${words}</${tag.slice(0, 2)}>`;
     });
     return `<tr>${html.join('')}</tr>`;
   };

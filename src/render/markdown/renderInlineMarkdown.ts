@@ -1,3 +1,4 @@
+import { escapeCode } from './code/escapeCode';
 import { plainCode } from './code/plainCode';
 import { escapeHtml } from './escapeHtml';
 import { completeMarkdownOptions, type MarkdownSettings } from './markdownOptions';
@@ -189,7 +190,7 @@ class InlineRenderer {
     const code = plainCode(this.#text.slice(start, end ?? undefined)).replaceAll('\n', ' ');
     // Spaces on both sides allow code to begin with a backtick. They aren't part of it.
     const isPadded = code.startsWith(' ') && code.endsWith(' ') && code.trim() !== '';
-    this.#pieces.push(`<code>${renderText(isPadded ? code.slice(1, -1) : code)}</code>`);
+    this.#pieces.push(`<code>${renderText(isPadded ? code.slice(1, -1) : code, (piece) => escapeCode(piece))}</code>`);
     if (end !== null) return end + start - index;
     this.#missingBackticks = this.#text.slice(index, start);
     return this.#text.length;

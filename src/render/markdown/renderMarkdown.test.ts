@@ -47,7 +47,6 @@ describe('blocks', () => {
     ['3. c\n4. d\n\n1) a', '<ol start="3"><li>c</li><li>d</li></ol>\n<ol><li>a</li></ol>'],
     ['12345678901. no list', '<p>12345678901. no list</p>'],
     ['- [X](https://x.example)', '<ul><li><a href="https://x.example">X</a></li></ul>'],
-    ['نص\n\n- [x] نص', expect.stringMatching(/^<p dir="rtl">نص<\/p>\n<ul dir="rtl" class="task-list">/)],
     ['😀 𝒳 **👩‍👩‍👧**', '<p>😀 𝒳 <strong>👩‍👩‍👧</strong></p>'],
     ['```npm i``` installs it\nall', '<p><code>npm i</code> installs it <br>all</p>'],
   ])('%j', (text, html) => {
@@ -60,6 +59,19 @@ describe('blocks', () => {
       '<input type="checkbox" disabled checked>',
       '<input type="checkbox" disabled>',
     ]);
+  });
+});
+
+describe('right-to-left text', () => {
+  test.each([
+    ['שלום\n\n- [x] שלום', /^<p dir="rtl">.*<ul dir="rtl" class="task-list">/s],
+    ['שלום\n\n`npm` JavaScript היא שפה.\n\nThis sentence is in English.', /<p dir="rtl"><code>.*<p>This/s],
+    ['- Hello!\n- שלום!\n- שלום! (hello)', '<li>Hello!</li><li><bdi>שלום!</bdi></li><li>שלום! (hello)</li>'],
+    ['| עברית | אנגלית |\n|---|---|\n| שלום! | Hello! |', /dir="rtl".*<td align="left">שלום!<.*><bdi>Hello!<\/bdi></],
+    ['`["א", "ב"]`', '<code>[&quot;<span dir="rtl">א</span>&quot;, &quot;<span dir="rtl">ב</span>&quot;]</code>'],
+    ['```js\n// צה"ל (ו-DNA שלו)\n```', '// </span><span class="hl-comment" dir="rtl">צה&quot;ל (ו-DNA שלו)</span>'],
+  ])('%j', (text, html) => {
+    expect(render(text)).toMatch(html);
   });
 });
 
@@ -219,7 +231,7 @@ describe('code and formulas', () => {
 
 test('a text that grows piece by piece always looks as if it were rendered at once', () => {
   const others =
-    '```js artifact\nlet k; /* l\n```\n~~~\nr\n\n~~~\n> q\r\n\n1. a\n\nb [c]\n\n- d\n\n2\n- e\n\n[c]: https://f.example\n';
+    'שלום\n\n- Node.js היא סביבה.\n- Hello!\n\n```js artifact\nlet k; /* l\n```\n~~~\nr\n\n~~~\n> q\r\n\n1. a\n\nb [c]\n\n- d\n\n2\n- e\n\n[c]: https://f.example\n';
   const text = [...REPLY_SAMPLES.map((sample) => sample.text), others].join('\n\n');
   for (const deferTrailingBareLinks of [false, true]) {
     const settings = completeMarkdownOptions({ deferTrailingBareLinks, artifactCards: true });

@@ -1,3 +1,4 @@
+import { isBlockRightToLeft, isRightToLeft } from './direction';
 import { divideIntoSections } from './divideIntoSections';
 import { escapeHtml } from './escapeHtml';
 import { completeMarkdownOptions, type MarkdownRenderOptions, type MarkdownSettings } from './markdownOptions';
@@ -78,9 +79,11 @@ function renderFrom(previous: MarkdownDocument | null, source: string, settings:
   };
   const settledCount = previous?.resume?.blockCount ?? 0;
   const blocks = previous?.blocks.slice(0, settledCount) ?? [];
+  const isTextRightToLeft = isRightToLeft(source);
   for (const block of reading.blocks) {
-    const html = renderBlock(block, context);
-    if (html) blocks.push(withDirection(html));
+    const isBlockRtl = isBlockRightToLeft(block, isTextRightToLeft);
+    const html = renderBlock(block, { ...context, isRightToLeft: isBlockRtl });
+    if (html) blocks.push(isBlockRtl ? withDirection(html) : html);
   }
   const elements = divideIntoSections(blocks, previous?.elements ?? [], settledCount);
   const isInCode = reading.growing?.type === 'fence' && !reading.growing.closed;
@@ -107,15 +110,7 @@ function areSame(definitions: readonly LinkDefinition[], others: readonly LinkDe
   );
 }
 
-const RIGHT_TO_LEFT = /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/;
-
-const FIRST_LETTER = /^(?:<[^>]*>|&[a-z\d#]+;|[^<&\p{L}])*(\p{L})/iu;
-
-/**
- * Sets the direction of a block whose first letter belongs to a right-to-left script. Code always runs from left to
- * right.
- */
+/** Sets the direction of a right-to-left block. Code always runs from left to right. */
 function withDirection(html: string): string {
-  if (!RIGHT_TO_LEFT.test(html) || !RIGHT_TO_LEFT.test(FIRST_LETTER.exec(html)?.[1] ?? '')) return html;
   return html.replace(/^<(?:p|h\d|ul|ol|blockquote|div class="md-table-scroll")/, '$& dir="rtl"');
 }

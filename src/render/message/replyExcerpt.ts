@@ -7,7 +7,7 @@ import { readBlocks } from '../markdown/syntax/readBlocks';
 const READ_CHARS = 20_000;
 
 const SETTINGS = completeMarkdownOptions({});
-const INLINE_TAG = /<\/?(?:a|code|del|em|span|strong|sub|sup)\b[^>]*>/g;
+const INLINE_TAG = /<\/?(?:a|bdi|code|del|em|span|strong|sub|sup)\b[^>]*>/g;
 /** Removed: code blocks and images with their content, which say nothing in a line of text, and all other tags. */
 const LEFT_OUT = /<(pre|button)[\s\S]*?<\/\1>|<[^>]*>/g;
 
@@ -21,6 +21,7 @@ export function replyExcerpt(content: string, maxChars: number): string {
     settings: SETTINGS,
     fenceIndexBase: 0,
     growing: null,
+    isRightToLeft: false,
     definitions: new Map(),
     renderMath(source: string) {
       formulas.push(`\\(${source.replace(/\s+/g, ' ').trim()}\\)`);

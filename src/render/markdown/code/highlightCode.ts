@@ -1,4 +1,4 @@
-import { escapeHtml } from '../escapeHtml';
+import { escapeCode } from './escapeCode';
 import { SYNTAX_RULES, type SyntaxClass, type SyntaxRule } from './syntaxRules';
 
 /**
@@ -11,7 +11,7 @@ const CLOSES_EVERYTHING = '\n\0":"""\'\'\'`*/-->]]-}\n=end\nX;';
 /** Returns escaped HTML in which each token of the language is in a span with the class `hl-<kind>`. */
 export function highlightCode(code: string, language: string): string {
   let scanner = compileSyntaxRules(language);
-  if (!scanner) return escapeHtml(code);
+  if (!scanner) return escapeCode(code);
 
   const text = code + CLOSES_EVERYTHING;
   let html = '';
@@ -20,7 +20,7 @@ export function highlightCode(code: string, language: string): string {
   for (;;) {
     scanner.pattern.lastIndex = searchFrom;
     const match = scanner.pattern.exec(text);
-    if (!match || match.index >= code.length) return html + escapeHtml(code.slice(position));
+    if (!match || match.index >= code.length) return html + escapeCode(code.slice(position));
 
     const [token] = match;
     const ruleIndex = match.indexOf(token, 1) - 1;
@@ -30,7 +30,7 @@ export function highlightCode(code: string, language: string): string {
       searchFrom = match.index;
       continue;
     }
-    html += `${escapeHtml(code.slice(position, match.index))}<span class="hl-${scanner.classes[ruleIndex]}">${escapeHtml(token)}</span>`;
+    html += escapeCode(code.slice(position, match.index)) + escapeCode(token, `hl-${scanner.classes[ruleIndex]}`);
     position = end;
     searchFrom = end;
   }
