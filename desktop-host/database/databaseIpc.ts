@@ -35,12 +35,12 @@ export function registerDatabaseIpc(host: {
     ) => void;
     add(channel, (lease, ...args) => {
       mainLease.assertAuthorized(lease.senderId);
-      return useProfile(() => call(...args));
+      return inProfile(() => call(...args));
     });
   }
 
   /** For all access to the profile: any call may be the first to read a damaged page. */
-  function useProfile<Data>(operation: () => Data): IpcResult<Data> {
+  function inProfile<Data>(operation: () => Data): IpcResult<Data> {
     return wrapDbResult(() => repairingIndex(operation), host.explainFailure);
   }
 
@@ -59,7 +59,7 @@ export function registerDatabaseIpc(host: {
     // Ends the earlier authorization, even if this request fails.
     mainLease.setAuthorized(lease, false);
     const authorize = (identity: ProfileIdentity | null) =>
-      useProfile(() => localProfile.authorizeProfile(identity, host));
+      inProfile(() => localProfile.authorizeProfile(identity, host));
     if (expectedAccountId === null) return authorize(null);
     if (typeof expectedAccountId !== 'string' || !expectedAccountId.trim()) {
       throw new Error('Invalid expected Desktop account id');
