@@ -2,6 +2,7 @@ import { errorMessage } from '../../../common/errorMessage';
 import { isJsonObject, parseJson } from '../../../common/jsonObject';
 import { encodeJson } from '../../foundation/api/encodeJson';
 import { createLineParser, readParsed } from '../../foundation/api/eventStream';
+import { fetchReply } from '../../foundation/api/fetchInTime';
 import type { StreamErrorCode, StreamEvent } from '../../foundation/records/streamEvent';
 import { t } from '../../i18n/translate';
 import { errorReason } from './errorReason';
@@ -30,7 +31,7 @@ export async function openProviderStream(
   const { url, apiKey, body, label, signal, bodyWithout } = request;
   let reply: Response;
   try {
-    reply = await fetch(url, {
+    reply = await fetchReply(url, {
       method: 'POST',
       headers: providerHeaders(url, apiKey),
       body: await encodeJson(body),

@@ -3,7 +3,7 @@ import { parseJsonObject, textOf } from '../../../common/jsonObject';
 import { parseWithPlainNames } from '../../../common/plainName';
 import { t } from '../../i18n/translate';
 import { encodeJson } from './encodeJson';
-import { fetchInTime } from './fetchInTime';
+import { fetchInTime, fetchReply } from './fetchInTime';
 
 export interface ApiError {
   code: string;
@@ -279,7 +279,7 @@ export class ApiClient {
       assertSameAccount();
       const token = this.accessToken;
       const epoch = this.accountIdentityEpoch;
-      const reply = await fetch(this.baseUrl + path, {
+      const reply = await fetchReply(this.baseUrl + path, {
         method: 'POST',
         headers: { ...requestHeaders({}, true, token), Accept: 'text/event-stream' },
         body: content,

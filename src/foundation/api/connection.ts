@@ -1,6 +1,5 @@
 import { apiClient } from './apiClient';
-
-const LOOPBACK_HOST = /^(localhost|127(\.\d+){3}|\[::1\])$/;
+import { isOnThisMachine } from './isOnThisMachine';
 
 /**
  * Returns false only if the system reports that there is no network, and the cloud isn't on this machine. True doesn't
@@ -20,6 +19,5 @@ export function watchConnection(onChange: (isOnline: boolean) => void, signal: A
 }
 
 function isCloudOnThisMachine(): boolean {
-  const { hostname } = new URL(apiClient.getBaseUrl(), globalThis.location?.href);
-  return LOOPBACK_HOST.test(hostname);
+  return isOnThisMachine(apiClient.getBaseUrl());
 }

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { fetchInTime } from './fetchInTime';
+import { fetchInTime, fetchReply } from './fetchInTime';
 
 let send: (text: string) => void;
 let end: () => void;
@@ -57,6 +57,24 @@ test('slow responses and large uploads do not time out, and the caller can still
   await vi.advanceTimersByTimeAsync(100_000);
   canceling.abort();
   expect(await upload).toBe('AbortError');
+});
+
+test('the reply of a model may be silent for minutes, and on this machine for any time', async () => {
+  const ask = (address: string) =>
+    fetchReply(address, { signal: new AbortController().signal })
+      .then((reply) => reply.text())
+      .catch((error: Error) => error.name);
+  const remote = ask('https://example.com/chat');
+  await vi.advanceTimersByTimeAsync(500_000);
+  send('one');
+  await vi.advanceTimersByTimeAsync(700_000);
+  expect(await remote).toBe('TimeoutError');
+
+  const local = ask('http://localhost:11434/v1/chat');
+  await vi.advanceTimersByTimeAsync(5_000_000);
+  send('one');
+  end();
+  expect(await local).toBe('one');
 });
 
 test('a response without a body arrives, even if the browser gives it a stream', async () => {

@@ -1,5 +1,9 @@
+import { isOnThisMachine } from './isOnThisMachine';
+
 /** A connection can break without an error. Without a timeout, the request would then wait forever. */
 const SILENCE_LIMIT_MS = 30_000;
+/** Models can think for minutes without sending anything. */
+const REPLY_SILENCE_LIMIT_MS = 600_000;
 /** `fetch` doesn't report the progress of an upload, so each one gets the time that a slow connection needs. */
 const SLOWEST_BYTES_PER_MS = 50;
 /** Chromium gives responses with these statuses a body stream, but the `Response` constructor refuses to accept one. */
@@ -12,8 +16,7 @@ interface TimedRequest extends RequestInit {
 
 /**
  * Watchdog timer: `fetch` that rejects with a TimeoutError if nothing arrives for a while. As long as data arrives, a
- * response may take any time. Don't use it for replies of models, which can think silently for long, and which the user
- * can stop.
+ * response may take any time. Use `fetchReply` for replies of models.
  */
 export async function fetchInTime(
   address: RequestInfo | URL,
@@ -58,6 +61,15 @@ export async function fetchInTime(
     clearTimeout(timer);
     throw error;
   }
+}
+
+/**
+ * `fetchInTime` for the reply of a model. Without a limit for servers on this machine: they may need very long to read
+ * a prompt, and their connections can't break unnoticed.
+ */
+export function fetchReply(address: string, request: RequestInit): Promise<Response> {
+  if (isOnThisMachine(address)) return fetch(address, request);
+  return fetchInTime(address, { ...request, silenceLimitMs: REPLY_SILENCE_LIMIT_MS });
 }
 
 function sizeOf(body: BodyInit | null | undefined): number {

@@ -1,5 +1,6 @@
 import { parseJsonObject } from '../../../../common/jsonObject';
 import { encodeJson } from '../../../foundation/api/encodeJson';
+import { fetchReply } from '../../../foundation/api/fetchInTime';
 import type { ImageGenerationRequest } from '../../../foundation/records/llmProvider';
 import { describeError, describeHttpError, isAbort } from '../providerRequest';
 
@@ -31,7 +32,7 @@ export async function postImageRequest(post: ImagePost): Promise<Record<string, 
   let reply: Response;
   let text: string;
   try {
-    reply = await fetch(url, {
+    reply = await fetchReply(url, {
       method: 'POST',
       headers: { 'Content-Type': 'application/json', ...headers },
       body: await encodeJson(body),
