@@ -42,6 +42,13 @@ export interface ActiveStream extends AbortController {
    * device regenerates the same reply in the meantime.
    */
   previousReply: Message | null;
+  /**
+   * From then on, as a time of `performance.now`, the connection counts as dead unless more of the reply arrives. A
+   * router or a VPN can drop a connection without an error.
+   */
+  silentAt: number;
+  /** Ends the turn with this reply, which arrived in another way. */
+  complete(reply: Message): void;
 }
 
 /** A title that is being generated. Its result is ignored unless the conversation still has this `requestId`. */

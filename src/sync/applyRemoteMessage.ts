@@ -1,5 +1,6 @@
 import type { ActiveStream } from '../chat/chatState';
 import { useChatStore } from '../chat/chatStore';
+import { isCutOffFromCloud } from '../chat/turn/replySilence';
 import { isAnsweredByCloud } from '../foundation/messageParts/isAnsweredByCloud';
 import type { Attachment } from '../foundation/records/attachment';
 import type { Message } from '../foundation/records/message';
@@ -33,6 +34,7 @@ export async function applyRemoteMessage(
   if (!remote) throw new Error(`[message-sync] Invalid server row for message ${id}.`);
 
   const { conversationId } = remote;
+  if (completeStream(remote)) return;
   const isWanted = () =>
     !unsyncedIds.has(id) && (findRegeneration(remote) !== null || !isMessageUnwritten(conversationId, id));
   if (!isWanted() || (await isOnDeviceOnly(conversationId)) || isKnown(remote)) return;
@@ -55,6 +57,17 @@ export async function applyRemoteMessage(
     return;
   }
   withRemoteConversationApply(() => useChatStore.getState().upsertRemoteMessage(message));
+}
+
+/** Ends the stream of a reply whose connection is dead, if the cloud has the whole reply. Returns whether it did. */
+function completeStream(remote: Message): boolean {
+  const state = useChatStore.getState();
+  const stream = state.streamingMap[remote.conversationId];
+  // While a reply is regenerated, the cloud may still have the earlier one.
+  const isAwaited = stream?.assistantMessageId === remote.id && !stream.previousReply;
+  if (!isAwaited || remote.status !== 'complete' || !isCutOffFromCloud(state, remote.conversationId)) return false;
+  stream.complete(remote);
+  return true;
 }
 
 /**

@@ -11,7 +11,7 @@ import { provideTranscriptRepair } from '../mirror/loadMessagesForConversation';
 import { triggerCloudPush } from '../mirror/triggerCloudPush';
 import { dbService } from '../persistence/dbService';
 import { initCloudSync, resumeCloudSyncAfterSettingsEnabled, stopCloudSync } from './cloudSync';
-import { fetchAwaitedReply } from './fetchAwaitedReply';
+import { fetchAwaitedReplies } from './fetchAwaitedReplies';
 import { noteKeptReply } from './keptReplies';
 import { repairTranscript } from './repairTranscript';
 import { toFieldVersions } from './rows/serverRowToConversation';
@@ -43,7 +43,7 @@ export const cloudSyncService: RunningService = {
     if (dbService.isAvailable) {
       provideChatServices({ noteKeptReply });
       clearInterval(replyTimer);
-      replyTimer = setInterval(fetchAwaitedReply, AWAITED_REPLY_INTERVAL_MS);
+      replyTimer = setInterval(fetchAwaitedReplies, AWAITED_REPLY_INTERVAL_MS);
     } else {
       provideChatServices({ loadMessages: loadWebMessagesForConversation, sendConversationEdit, sendNewProject });
     }

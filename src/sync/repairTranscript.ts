@@ -17,6 +17,9 @@ import { serverRowToLocalMessage } from './rows/serverRowToLocalMessage';
 import { answerOf, during, getCurrentRun, isCurrent, type SyncRun } from './syncRun';
 import { hasUnsyncedMessages, readUnsyncedIds } from './unsyncedIds';
 
+/** Enough for a reply and its question, even if others were sent since. */
+const LATEST_COUNT = 10;
+
 const reconciledKey = (userId: string, conversationId: string) =>
   `cloudTranscriptReconciled:${userId}:${conversationId}`;
 
@@ -94,6 +97,20 @@ async function hydrateDesktopMessagesForConversation(
     }
   });
   if (await during(run, isMiscounted(conversationId))) await takeConversation(run, conversationId);
+}
+
+/** Loads the last messages of a conversation from the cloud. Never rejects. */
+export async function fetchLatestMessages(conversationId: string): Promise<void> {
+  const run = getCurrentRun();
+  if (!run) return;
+  const askedAt = performance.now();
+  try {
+    const request = messagesApi.list(conversationId, { limit: LATEST_COUNT, direction: 'desc' });
+    const { items } = await answerOf(run, `[rest-hydrate] The end of ${conversationId} failed:`, request);
+    await serializeCloudEntityMutation(() => takeOver(run, items.toReversed(), askedAt));
+  } catch (error) {
+    if (isCurrent(run)) console.warn('[rest-hydrate] Could not load a reply that was cut off:', error);
+  }
 }
 
 async function takeLog(run: SyncRun): Promise<boolean> {

@@ -1,6 +1,8 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
-// biome-ignore lint/style/noRestrictedImports: the cloud of these tests
+// biome-ignore-start lint/style/noRestrictedImports: the cloud of these tests
+import { text } from '../../local-cloud/replyScript';
 import { fail, ok } from '../../local-cloud/startCloud';
+// biome-ignore-end lint/style/noRestrictedImports: as above
 import { EMAIL, install, startTestCloud } from './installation.testing';
 
 beforeEach(() => {
@@ -189,6 +191,39 @@ test.each([
   expect(page.chat.getState().messagesMap[id]?.[1]?.content).toBe(shown);
   expect(laptop.repositories.messages.getById(replyId)?.content).toBe(shown);
 });
+
+test.each([{ isStopped: false }, { isStopped: true }])(
+  'a reply whose connection died silently is completed by the cloud, stopped by the user: $isStopped',
+  async ({ isStopped }) => {
+    const { cloud, page } = await startLaptop();
+    const { fetchAwaitedReplies } = await import('./fetchAwaitedReplies');
+    cloud.reply([text('Gouda'), text(' and Brie')]);
+    const { fetch } = globalThis;
+    vi.stubGlobal('fetch', async (...request: Parameters<typeof fetch>) => {
+      const reply = await fetch(...request);
+      if (!String(request[0]).endsWith('/v1/chat/completions')) return reply;
+      const [begin = ''] = (await reply.text()).split(' and Brie');
+      const firstEvent = new TextEncoder().encode(begin.slice(0, begin.indexOf('\n\n') + 2));
+      return new Response(new ReadableStream({ start: (body) => body.enqueue(firstEvent) }), reply);
+    });
+    const { createConversation, renameConversation, sendMessage, stopStreaming } = page.chat.getState();
+    // Named, so that no title is requested.
+    renameConversation(createConversation(), 'Cheese');
+    void sendMessage('Which cheese melts?');
+    const shown = () => page.chat.getState().currentMessages()[1];
+    await expect.poll(() => shown()?.content).toBe('Gouda');
+    await page.sync();
+    for (const stream of Object.values(page.chat.getState().streamingMap)) stream.silentAt = 0;
+
+    if (isStopped) stopStreaming();
+    else fetchAwaitedReplies();
+    await expect.poll(() => shown()?.status).not.toBe('streaming');
+    await page.sync();
+    expect(cloud.account(EMAIL).messages.get(shown()?.id ?? '')?.content).toBe('Gouda and Brie');
+    fetchAwaitedReplies();
+    await expect.poll(shown).toMatchObject({ content: 'Gouda and Brie', status: 'complete' });
+  },
+);
 
 test('a new answer that was stopped before its first word never replaces the earlier one', async () => {
   const { cloud, laptop, page } = await startLaptop();

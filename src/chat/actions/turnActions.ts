@@ -1,5 +1,6 @@
 import type { GetChat, SetChat, TurnActions } from '../chatStoreTypes';
 import { regenerateMessage } from '../turn/regenerateMessage';
+import { outcomeOfStop } from '../turn/replySilence';
 import { sendMessage } from '../turn/sendMessage';
 import { settleReply } from '../turn/settleReply';
 
@@ -15,7 +16,7 @@ export function turnActions(set: SetChat, get: GetChat): TurnActions {
       if (!stream) return;
       stream.desktopZibboActivity.stop();
       stream.settlePendingTitle();
-      settleReply(set, get, conversationId, stream, { status: 'stopped' });
+      settleReply(set, get, conversationId, stream, outcomeOfStop(get(), conversationId));
       stream.abort();
     },
   };

@@ -4,6 +4,7 @@ import type { Message } from '../../foundation/records/message';
 import type { ActiveStream } from '../chatState';
 import { defaultConversationTitle, titleSources } from '../context/titles';
 import { createMascotTurnActivity } from './mascotTurnActivity';
+import { silentAfter } from './replySilence';
 
 /** Creates the stream of a reply that is about to start. The mascot uses the question as the turn's title. */
 export function openReplyStream(
@@ -17,5 +18,10 @@ export function openReplyStream(
     conversationId: conversation.id,
     titleSource: activityTitleSource || conversation.title || defaultConversationTitle(),
   });
-  return Object.assign(new AbortController(), { ...parts, desktopZibboActivity });
+  return Object.assign(new AbortController(), {
+    ...parts,
+    desktopZibboActivity,
+    silentAt: silentAfter(),
+    complete: () => {},
+  });
 }

@@ -10,7 +10,15 @@ import type { Turn, TurnOutcome } from './turnTypes';
 
 /** Runs one turn. Never rejects: the outcome is stored in the reply. */
 export async function runTurn(set: SetChat, get: GetChat, turn: Turn): Promise<void> {
-  const outcome = answer(set, get, turn);
+  const { stream } = turn;
+  const completedElsewhere = new Promise<TurnOutcome>((resolve) => {
+    stream.complete = (reply) => {
+      resolve({ status: 'complete', finish: () => reply });
+      // Closes the dead connection.
+      stream.abort();
+    };
+  });
+  const outcome = Promise.race([answer(set, get, turn), completedElsewhere]);
   if (answersOneByOne(turn.model)) await outcome;
   turn.title?.start();
   endTurn(set, get, turn, await outcome);

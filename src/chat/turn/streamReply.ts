@@ -10,6 +10,7 @@ import { createMessageUpdater } from './createMessageUpdater';
 import { completeReply, replyMeta } from './finishReply';
 import { foldStreamEvent } from './foldStreamEvent';
 import type { MascotTurnActivity } from './mascotTurnActivity';
+import { silentAfter } from './replySilence';
 import { createStepTimes } from './stepTimes';
 import { turnErrorText } from './turnErrorText';
 import type { Turn, TurnOutcome } from './turnTypes';
@@ -24,6 +25,7 @@ export async function streamReply(set: SetChat, get: GetChat, turn: Turn, provid
     if (chatServices().isLoadingMessages(conversationId)) await loadMessages(set, conversationId);
     for await (const event of streamWithWebSearchRouting(provider, buildTurnRequest(get(), turn, provider))) {
       if (!isCurrentStream(get(), conversationId, stream)) return { status: 'stopped' };
+      stream.silentAt = silentAfter(event);
       if (event.type === 'done') {
         const meta = replyMeta(event.usage, startedAt);
         return { status: 'complete', finish: (reply) => completeReply(reply, meta, steps) };
