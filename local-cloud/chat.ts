@@ -2,10 +2,11 @@ import type { Account } from './accounts';
 import { unscriptedReply } from './chatReplies';
 import { committeeReply } from './committeeReplies';
 import { askConnectors } from './connectors';
+import { giveTitle } from './conversationTitle';
 import { keepFile } from './files';
 import { type AccountCall, ApiFailure, textOf } from './http';
 import { countTokens, isWhole, playReply, type ReplyStep, wholeReply } from './replyScript';
-import { changeConversation, logChange } from './sync';
+import { logChange } from './sync';
 
 /** Streams one reply: the scripted one, or an echo. */
 export async function answerCompletion(call: AccountCall, takeScript: (model: string) => ReplyStep[] | undefined) {
@@ -21,6 +22,7 @@ export async function answerCompletion(call: AccountCall, takeScript: (model: st
   if (isStored) {
     const context = Array.isArray(body.context_messages) ? body.context_messages : [];
     cloud.change(() => {
+      // Not after the reply: slow, stopped and cut replies need a title, too.
       if (context.length === 0) giveTitle(account, conversationId, prompt);
       keepAttachments(account, textOf(body.user_message_id), attachments);
     });
@@ -37,34 +39,6 @@ export async function answerCompletion(call: AccountCall, takeScript: (model: st
   if (isStored && isWhole(steps)) {
     cloud.change(() => keepUnclaimedTurn(account, body, askedAt, steps));
   }
-}
-
-/** Called when the first prompt arrives, so that slow, stopped and cut replies have a title, too. */
-function giveTitle(account: Account, conversationId: string, prompt: string) {
-  const row = account.conversations.get(conversationId);
-  if (!row || !account.untitled.delete(conversationId)) return;
-  changeConversation(account, row, { title: titleOf(prompt) });
-}
-
-const TITLE_MAX_CHARS = 36;
-/** Prompts of this length probably contain a pasted text. The question about it is their last paragraph. */
-const PASTED_TEXT_MIN_CHARS = 500;
-
-/**
- * Returns the first words of the prompt. Adds "…" if those are the whole prompt, because the app would take a title
- * that only repeats the prompt for its own placeholder.
- */
-function titleOf(prompt: string): string {
-  const text = prompt.replace(/<notebook-source [\s\S]*?<\/notebook-source>/g, '').trim();
-  const question = text.length < PASTED_TEXT_MIN_CHARS ? text : (text.split('\n\n').at(-1) ?? text);
-  const line = question.replace(/\s+/g, ' ');
-  if (!line) return 'An attachment';
-  const letters = Array.from(new Intl.Segmenter().segment(line), ({ segment }) => segment);
-  const isLong = letters.length > TITLE_MAX_CHARS;
-  const start = letters.slice(0, TITLE_MAX_CHARS + 1).join('');
-  const words = isLong ? start.replace(/ \S*$/, '') : line;
-  const title = words.replace(/[\s.,:;?!。，、：；？！।]+$/, '') || line;
-  return title === line ? `${title}…` : title;
 }
 
 function keepAttachments(account: Account, messageId: string, attachments: Record<string, unknown>[]) {

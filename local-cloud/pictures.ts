@@ -1,4 +1,5 @@
 import { crc32, deflateSync } from 'node:zlib';
+import { firstWords } from './conversationTitle';
 import { attachmentsOf, keepFile } from './files';
 import { type AccountRoute, textOf } from './http';
 import { changeConversation } from './sync';
@@ -18,7 +19,7 @@ export const pictureRoutes: Record<string, AccountRoute> = {
     account.attachments.set(messageId, [keepFile(account, 'picture.png', 'image/png', picture, more)]);
     const conversation = account.conversations.get(textOf(body.conversation_id));
     if (conversation && body.generate_title === true) {
-      const title = `Picture: ${textOf(body.title_prompt) || prompt}`.slice(0, 80);
+      const title = `Picture: ${firstWords(textOf(body.title_prompt) || prompt)}`;
       changeConversation(account, conversation, { title });
       account.untitled.delete(conversation.id);
     }

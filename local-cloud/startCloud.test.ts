@@ -206,7 +206,7 @@ describe('replies', () => {
     const frames = (await (await ask(cloud, token)).text()).trimEnd().split('\n\n');
     const events = frames.map((frame) => JSON.parse(frame.slice('data: '.length)).event);
     expect(events.map((event) => event.type)).toEqual(['thinking', 'content', 'content', 'usage', 'done']);
-    expect(cloud.account('a@b.test').conversations.get('c1')?.title).toBe('Hello…');
+    expect(cloud.account('a@b.test').conversations.get('c1')?.title).toBe('“Hello”');
   });
 
   test('the first prompt also gives a title to a conversation that the app has already pushed', async () => {
@@ -217,14 +217,24 @@ describe('replies', () => {
     await post(`${cloud.url}/v1/sync/push`, { changes }, token);
     await post(`${cloud.url}/v1/conversations`, { id: 'c1', title: 'New conversation' }, token);
     await (await ask(cloud, token)).text();
-    expect(cloud.account('a@b.test').conversations.get('c1')?.title).toBe('Hello…');
+    expect(cloud.account('a@b.test').conversations.get('c1')?.title).toBe('“Hello”');
+  });
+
+  test('a conversation whose first question arrives with the sync gets a title from it', async () => {
+    const cloud = await open();
+    const { token } = await signUp(cloud);
+    await post(`${cloud.url}/v1/conversations`, { id: 'c1', title: 'Which cheese melts?' }, token);
+    const changes = [message('m1', { content: 'Which cheese melts?' }), message('m2', { content: 'And burns?' })];
+    await post(`${cloud.url}/v1/sync/push`, { changes }, token);
+    expect(cloud.account('a@b.test').conversations.get('c1')?.title).toBe('Which cheese melts');
   });
 
   test.each([
     ['What is  TypeScript?', 'What is TypeScript'],
-    ['मुझे हिन्दी में एक छोटी कविता सुनाओ, जो बारिश के बारे में हो', 'मुझे हिन्दी में एक छोटी कविता सुनाओ, जो बारिश के बारे में'],
+    ['When does the median say more than the mean?', 'When does the median say more than…'],
+    ['मुझे हिन्दी में एक छोटी कविता सुनाओ, जो बारिश के बारे में हो', 'मुझे हिन्दी में एक छोटी कविता सुनाओ, जो बारिश के बारे में…'],
     ['請幫我寫一首關於雨的詩。', '請幫我寫一首關於雨的詩'],
-  ])('the title for %j is its beginning', async (prompt, title) => {
+  ])('the title for %j is its beginning, and shows whether it was cut', async (prompt, title) => {
     const cloud = await open();
     const { token } = await signUp(cloud);
     await post(`${cloud.url}/v1/conversations`, { id: 'c1', title: 'New conversation' }, token);

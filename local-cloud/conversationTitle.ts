@@ -1,0 +1,33 @@
+import type { Account } from './accounts';
+import { changeConversation } from './sync';
+
+const TITLE_MAX_CHARS = 36;
+/** Enough for every title. Dividing a pasted text of 200 KB into characters would take seconds. */
+const TITLE_SOURCE_MAX_LENGTH = 1000;
+/** Prompts of this length probably contain a pasted text. The question about it is their last paragraph. */
+const PASTED_TEXT_MIN_CHARS = 500;
+
+/** Names a new conversation after its first question. Does nothing if the conversation already has a title. */
+export function giveTitle(account: Account, conversationId: string, question: string): void {
+  const row = account.untitled.delete(conversationId) && account.conversations.get(conversationId);
+  if (row) changeConversation(account, row, { title: titleOf(question) });
+}
+
+function titleOf(prompt: string): string {
+  const text = prompt.replace(/<notebook-source [\s\S]*?<\/notebook-source>/g, '').trim();
+  const question = text.length < PASTED_TEXT_MIN_CHARS ? text : (text.split('\n\n').at(-1) ?? text);
+  if (!question) return 'An attachment';
+  const title = firstWords(question);
+  // In quotes, because the app would take a title that only repeats the question for its own placeholder.
+  return title === question.replace(/\s+/g, ' ') ? `“${title}”` : title;
+}
+
+/** Returns the text without its final punctuation, or its first words and "…" if it is too long for a title. */
+export function firstWords(text: string): string {
+  const line = text.slice(0, TITLE_SOURCE_MAX_LENGTH).replace(/\s+/g, ' ');
+  const letters = Array.from(new Intl.Segmenter().segment(line), ({ segment }) => segment);
+  const isLong = letters.length > TITLE_MAX_CHARS;
+  const start = letters.slice(0, TITLE_MAX_CHARS + 1).join('');
+  const words = isLong ? start.replace(/ \S*$/, '') : line;
+  return (words.replace(/[\s.,:;?!。，、：；？！।]+$/, '') || words) + (isLong ? '…' : '');
+}
