@@ -83,19 +83,18 @@ const MOST_DRAWINGS = 20;
 const LONGEST_GROWING_FORMULA = 1000;
 const DEEPEST_GROUP = 50;
 
+/** A command at the end of a growing formula, whose name may continue: `\in` may become `\int`. */
+const UNFINISHED_COMMAND = /(?<=(?<!\\)(?:\\\\)*)\\[a-zA-Z]*$/;
+
 /**
  * Renders a formula whose end is still missing. While its last characters make it invalid, its last rendering is shown.
  */
 export function renderGrowingMath(source: string, display: boolean): string {
-  if (source === '') return '';
-  if (!typesetter) return renderRawMath(source, display);
-  const html = typesetOpen(source, display);
-  if (!html) {
-    const last = drawings.find((drawing) => drawing.display === display && source.startsWith(drawing.source));
-    // A formula that will never be complete may not have been rendered before.
-    return last?.html ?? typesetOpen(source.replace(/\\?[a-zA-Z]*$/, ''), display) ?? '';
-  }
-  drawings.unshift({ source, display, html });
+  if (!typesetter) return source && renderRawMath(source, display);
+  const certain = source.replace(UNFINISHED_COMMAND, '');
+  const html = typesetOpen(certain, display);
+  if (!html) return drawings.find((it) => it.display === display && certain.startsWith(it.source))?.html ?? '';
+  drawings.unshift({ source: certain, display, html });
   drawings.length = Math.min(drawings.length, MOST_DRAWINGS);
   return html;
 }

@@ -130,7 +130,7 @@ class InlineRenderer {
       case '`':
         return this.#takeCode(index);
       case '$':
-        return this.#takeFormula('$', index) ?? this.#add('$', next);
+        return this.#takeFormula(this.#text[next] === '$' ? '$$' : '$', index) ?? this.#add('$', next);
       case '*':
       case '_':
       case '~':

@@ -111,6 +111,11 @@ export const REPLY_SAMPLES: ReplySample[] = [
     html: '<p>Water, {\\ce{H2O}}, has {2 - 1} of:</p><div>{c}</div><p>Then:</p><div>{\\begin{align*}\na &amp;= b \\\\\nc &amp;= d\n\\end{align*}.}</div>',
   },
   {
+    what: 'formulas with commands',
+    text: 'So:\n\n$$\n\\mathbb{E}[X] = \\sum_{i=1}^\\infty x_i\n$$\n\nThis means for all of them that $$\\frac{a}{b} = c$$.',
+    html: '<p>So:</p><div>{\\mathbb{E}[X] = \\sum_{i=1}^\\infty x_i}</div><p>This means for all of them that {\\frac{a}{b} = c}.</p>',
+  },
+  {
     what: 'words that begin like entities',
     text: 'f(int &params, &copyright;, &notin; &copy;) &params;',
     html: '<p>f(int &amp;params, &amp;copyright;, &notin; &copy;) &amp;params;</p>',

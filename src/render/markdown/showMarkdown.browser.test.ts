@@ -95,19 +95,21 @@ test('the page never shrinks while a text grows or when it is complete', async (
   await document.fonts.ready;
   const shrunk: string[] = [];
   for (const text of [...REPLY_SAMPLES.map((sample) => sample.text), `${code(15)}\n\n${code(16)}`]) {
-    container.replaceChildren();
-    shown = NOTHING_SHOWN;
-    let height = 0;
-    const look = (soFar: string) => {
-      if (container.offsetHeight < height) shrunk.push(soFar);
-      height = container.offsetHeight;
-    };
-    for (let end = 1; end <= text.length; end += 1) {
-      show(text.slice(0, end));
-      look(text.slice(0, end));
+    for (const pieceLength of [1, 4, 5]) {
+      container.replaceChildren();
+      shown = NOTHING_SHOWN;
+      let height = 0;
+      const look = (soFar: string) => {
+        if (container.offsetHeight < height) shrunk.push(soFar);
+        height = container.offsetHeight;
+      };
+      for (let end = 1; end <= text.length; end += pieceLength) {
+        show(text.slice(0, end));
+        look(text.slice(0, end));
+      }
+      showMarkdown(container, renderMarkdownDocument(text, finished), shown, { fadesIn: false, now: 0 });
+      look(text);
     }
-    showMarkdown(container, renderMarkdownDocument(text, finished), shown, { fadesIn: false, now: 0 });
-    look(text);
   }
   expect(shrunk).toEqual([]);
 });

@@ -3,7 +3,7 @@ const LONGEST_MARKS = 100;
 /**
  * A line with only marks. The next characters decide whether they begin an item, a heading, a table, a rule or a word.
  */
-const MARKS = /^[\s>]*(?:\d{1,9}[.)]?|[-+*]\s+\[[ xX]?\]?|\\?\[?|[\s|:=_*~$`#+-]*)\s*$/;
+const MARKS = /^[\s>]*(?:\d{1,9}[.)]?|[-+*]\s+\[[ xX]?\]?|\\?\[?|[\s|:=_*~$`#+-]*\\?)\s*$/;
 /** An opening fence, whose language may still be incomplete. */
 const FENCE_OPENING = /^[\s>]*(?:(?:[-+*]|\d{1,9}[.)])\s+)?(?:`{3,}[^`]*|~{3,}.*)$/;
 
