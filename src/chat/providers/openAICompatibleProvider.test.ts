@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
-import type { ToolHandler } from '../../foundation/records/llmProvider';
+import type { ProviderMessage, ToolHandler } from '../../foundation/records/llmProvider';
 import { collectEvents } from './collectEvents.testing';
 import { GoogleProvider } from './googleProvider';
 import { OpenAICompatibleProvider } from './openAICompatibleProvider';
@@ -42,6 +42,30 @@ test('a request contains the key, and the reply is streamed', async () => {
     max_tokens: 9,
     temperature: 0,
   });
+});
+
+test('neighbouring user messages are sent as one, because some models insist on alternating roles', async () => {
+  const image = { type: 'image' as const, url: 'data:image/png;base64,QUJD', mimeType: 'image/png' };
+  const user = (content: ProviderMessage['content']) => ({ role: 'user' as const, content });
+  const messages = [
+    user('One'),
+    user('Two'),
+    { role: 'assistant' as const, content: 'Yes' },
+    user('Three'),
+    user([image]),
+  ];
+  await collectEvents(provider.streamCompletion({ ...question, messages }));
+  expect(server.requests[0]?.body.messages).toEqual([
+    user('One\n\nTwo'),
+    { role: 'assistant', content: 'Yes' },
+    {
+      role: 'user',
+      content: [
+        { type: 'text', text: 'Three' },
+        { type: 'image_url', image_url: { url: image.url } },
+      ],
+    },
+  ]);
 });
 
 describe('a failed reply', () => {

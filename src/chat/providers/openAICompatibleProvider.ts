@@ -150,7 +150,10 @@ export class OpenAICompatibleProvider implements LLMProvider {
   }
 
   private buildMessages({ systemPrompt, messages }: CompletionRequest): unknown[] {
-    const serialized = messages.map(({ role, content }) => ({ role, content: this.serializeContent(content) }));
+    const serialized = joinQuestions(messages).map(({ role, content }) => ({
+      role,
+      content: this.serializeContent(content),
+    }));
     return systemPrompt ? [{ role: 'system', content: systemPrompt }, ...serialized] : serialized;
   }
 
@@ -275,6 +278,33 @@ function isSuccess({ status, answer, reason }: PlainAnswer): boolean {
 /** Whether the response is a web page, a missing path, or none at all. */
 function isNoProvider({ status, answer }: PlainAnswer): boolean {
   return status === 404 || (answer === undefined && classifyHttpError(status) !== 'AUTH');
+}
+
+/**
+ * Joins neighbouring user messages, such as after a stopped reply without any text. Some models reject a conversation
+ * whose roles don't alternate.
+ */
+function joinQuestions(messages: readonly ProviderMessage[]): ProviderMessage[] {
+  const joined: ProviderMessage[] = [];
+  for (const message of messages) {
+    const previous = joined.at(-1);
+    if (message.role === 'user' && previous?.role === 'user') {
+      joined[joined.length - 1] = { ...previous, content: joinContents(previous.content, message.content) };
+    } else {
+      joined.push(message);
+    }
+  }
+  return joined;
+}
+
+function joinContents(
+  first: ProviderMessage['content'],
+  second: ProviderMessage['content'],
+): ProviderMessage['content'] {
+  if (typeof first === 'string' && typeof second === 'string') return `${first}\n\n${second}`;
+  const toParts = (content: ProviderMessage['content']) =>
+    typeof content === 'string' ? [{ type: 'text' as const, text: content }] : content;
+  return [...toParts(first), ...toParts(second)];
 }
 
 /** Returns the model's message in the form in which the next request must repeat it. */
