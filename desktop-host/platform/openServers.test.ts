@@ -45,7 +45,7 @@ afterAll(async () => {
 function ask(frame: Page | Frame, url: string): Promise<string[] | string> {
   return frame.evaluate(async (address) => {
     try {
-      const headers = { authorization: 'Bearer key', 'content-type': 'application/json' };
+      const headers = { authorization: 'Bearer key', 'content-type': 'application/json', 'x-user-agent': 'Test/1' };
       const body = JSON.stringify({ model: 'm', messages: [], stream: true });
       const reply = await fetch(`${address}/chat/completions`, { method: 'POST', headers, body });
       const pieces: string[] = [];
@@ -68,7 +68,7 @@ test('a page can read the stream of an opened server that refuses pages, but fra
   server.reply(text('One'), 300, text('Two'), 300, text('Three'));
   const pieces = await ask(page, server.urlOf('qwen'));
   expect(pieces).toHaveLength(3);
-  expect(server.requests.at(-1)?.headers).toMatchObject({ authorization: 'Bearer key' });
+  expect(server.requests.at(-1)?.headers).toMatchObject({ authorization: 'Bearer key', 'user-agent': 'Test/1' });
   expect(server.requests.at(-1)?.headers).not.toHaveProperty('origin');
 
   expect(await ask(page, server.urlOf('volcengine'))).toBe(refused);

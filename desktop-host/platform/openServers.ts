@@ -1,5 +1,6 @@
 import { STATUS_CODES } from 'node:http';
 import type { Protocol } from 'devtools-protocol';
+import { USER_AGENT_HEADER } from '../../common/userAgentHeader';
 import { answerRequest } from './answerRequest';
 import type { DevToolsSession } from './devTools';
 
@@ -44,10 +45,9 @@ export class OpenServers {
         responseHeaders: [ALLOW_ORIGIN, ...allowedAsAsked(request.headers)],
       });
     } else {
-      const headers = Object.entries(request.headers).filter(([name]) => !/^(origin|referer)$/i.test(name));
       answerRequest(this.session, 'Fetch.continueRequest', {
         requestId,
-        headers: headers.map(([name, value]) => ({ name, value })),
+        headers: toPlainRequest(request.headers),
         interceptResponse: true,
       });
     }
@@ -55,6 +55,17 @@ export class OpenServers {
 }
 
 const ALLOW_ORIGIN = { name: 'Access-Control-Allow-Origin', value: '*' };
+
+/** Returns the headers as another program would send them. */
+function toPlainRequest(headers: Protocol.Network.Headers): Protocol.Fetch.HeaderEntry[] {
+  const userAgent = headers[USER_AGENT_HEADER];
+  const dropped = userAgent ? /^(origin|referer|(x-)?user-agent)$/i : /^(origin|referer)$/i;
+  const kept = Object.entries(headers).filter(([name]) => !dropped.test(name));
+  return [...kept, ...(userAgent ? [['user-agent', userAgent] as const] : [])].map(([name, value]) => ({
+    name,
+    value,
+  }));
+}
 
 function isAccessHeader(name: string): boolean {
   return name.toLowerCase() === 'access-control-allow-origin';

@@ -1,4 +1,6 @@
 import { fieldsOf, type JsonObject, listOf, parseJson, parseJsonObject, textOf } from '../../../common/jsonObject';
+import { USER_AGENT_HEADER } from '../../../common/userAgentHeader';
+import { isWebBuild } from '../../foundation/device/runtime';
 import type { DiscoveredModel } from '../../foundation/records/model';
 import { discoveredModelCapabilities, readableModelName } from './discoveredModelTraits';
 import { errorReason } from './errorReason';
@@ -29,7 +31,7 @@ export async function discoverModels(request: DiscoveryRequest): Promise<Discove
   const { url, headers } = modelsRequest(request);
   try {
     const reply = await fetch(url, {
-      headers: { ...headers, 'User-Agent': 'Quorvanel-ModelDiscovery/1.0' },
+      headers: { ...headers, [isWebBuild() ? 'User-Agent' : USER_AGENT_HEADER]: 'Quorvanel-ModelDiscovery/1.0' },
       // A redirect would send the key to another address.
       redirect: 'error',
       signal: AbortSignal.timeout(TIMEOUT_MS),

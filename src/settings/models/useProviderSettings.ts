@@ -47,17 +47,18 @@ export function useProviderSettings(provider: OwnKeyProvider) {
 
     verify: () =>
       run('verifying', async () => {
-        if (baseUrl.trim() && !canPagesReach(baseUrl.trim())) {
+        const ownUrl = toReachableUrl(baseUrl.trim());
+        if (ownUrl && !canPagesReach(ownUrl)) {
           return { tone: 'error', message: t('settings.models.base_url_insecure') };
         }
         const result = await verifyAndSaveProvider({
           provider: provider.id,
           apiKey: readKey(apiKey),
-          baseUrl: baseUrl.trim() || null,
+          baseUrl: ownUrl || null,
           customModels,
         });
         if (typeof result === 'object') {
-          const address = baseUrl.trim() || provider.baseUrl;
+          const address = ownUrl || provider.baseUrl;
           const text = result.isNobodyThere
             ? t('settings.models.no_provider_there', { address })
             : t('settings.models.test_failure');
@@ -96,9 +97,14 @@ export function useProviderSettings(provider: OwnKeyProvider) {
   };
 }
 
+/** Under 127.0.0.1:8080, the pages reach the app's own cloud, which must not get the key. */
+function toReachableUrl(url: string): string {
+  return url.replace(/^http:\/\/127\.0\.0\.1:8080(?!\d)/i, 'http://localhost:8080');
+}
+
 /** The pages' content security policy allows only encrypted URLs, and one port of this machine. */
 function canPagesReach(url: string): boolean {
-  return URL.canParse(url) && /^(https:\/\/|http:\/\/(localhost|127\.0\.0\.1):8080$)/.test(new URL(url).origin);
+  return URL.canParse(url) && /^(https:\/\/|http:\/\/localhost:8080$)/.test(new URL(url).origin);
 }
 
 export type ProviderSettings = ReturnType<typeof useProviderSettings>;
