@@ -100,7 +100,7 @@ export function withLocalFiles(remote: Message): Message {
 }
 
 /** Returns the stream that is regenerating this reply. If it fails, the chat restores `previousReply`. */
-function findRegeneration({ id, conversationId }: Message): ActiveStream | null {
+function findRegeneration({ id, conversationId }: Pick<Message, 'id' | 'conversationId'>): ActiveStream | null {
   const stream = useChatStore.getState().streamingMap[conversationId];
   return stream?.assistantMessageId === id && stream.previousReply ? stream : null;
 }
@@ -111,11 +111,20 @@ function findShown({ id, conversationId }: Message): Message | undefined {
 
 async function applyDeletion(id: string, isStillCurrent: () => boolean): Promise<void> {
   const stored = await dbService.messages.getById(id);
-  if (!stored || isMessageUnwritten(stored.conversationId, id) || (await isOnDeviceOnly(stored.conversationId))) return;
-  if (!isStillCurrent()) return;
+  if (!stored || (await isOnDeviceOnly(stored.conversationId)) || !isStillCurrent()) return;
   await dbService.messages.delete(id);
-  if (!isStillCurrent()) return;
-  withRemoteConversationApply(() => useChatStore.getState().removeRemoteMessage(id, stored.conversationId));
+  if (isStillCurrent()) hideDeletedMessage(stored);
+}
+
+/**
+ * Removes a message from the window after its row was deleted. One that is changing here stays, such as a reply that is
+ * being regenerated: its next write restores it on all devices.
+ */
+export function hideDeletedMessage({ id, conversationId }: Pick<Message, 'id' | 'conversationId'>): void {
+  const regeneration = findRegeneration({ id, conversationId });
+  if (regeneration) regeneration.previousReply = null;
+  if (isMessageUnwritten(conversationId, id)) return;
+  withRemoteConversationApply(() => useChatStore.getState().removeRemoteMessage(id, conversationId));
 }
 
 async function isOnDeviceOnly(conversationId: string): Promise<boolean> {

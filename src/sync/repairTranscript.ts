@@ -4,11 +4,10 @@ import { conversationsApi } from '../foundation/api/conversationsApi';
 import { listAllPages } from '../foundation/api/listAllPages';
 import { messagesApi, type ServerMessageRow } from '../foundation/api/messagesApi';
 import { messageSyncLogEntry } from '../mirror/messageSyncLog';
-import { withRemoteConversationApply } from '../mirror/remoteApply';
 import { dbService } from '../persistence/dbService';
 import { serializeCloudEntityMutation } from '../persistence/serializeCloudEntityMutation';
 import { applyRemoteConversationChange } from './applyRemoteConversationChange';
-import { applyRemoteMessage } from './applyRemoteMessage';
+import { applyRemoteMessage, hideDeletedMessage } from './applyRemoteMessage';
 import { runSyncCycle } from './cloudSync';
 import { desktopTranscriptReconcileAnchorKey } from './ensureDesktopHistoryBaseline';
 import { ensureLocalBackfillBeforeTranscriptRepair } from './ensureLocalBackfillBeforeTranscriptRepair';
@@ -154,10 +153,7 @@ async function removeDeletedElsewhere(
   const stored = await during(run, dbService.messages.listStates(conversationId));
   const kept = stored.filter(({ id }) => cloudIds.has(id) || !confirmedIds.has(id)).map(({ id }) => id);
   const { removedIds } = await during(run, dbService.messages.reconcileRemoteSnapshot(conversationId, kept));
-  const { removeRemoteMessage } = useChatStore.getState();
-  withRemoteConversationApply(() => {
-    for (const id of removedIds) removeRemoteMessage(id, conversationId);
-  });
+  for (const id of removedIds) hideDeletedMessage({ id, conversationId });
 }
 
 async function sendAgain(run: SyncRun, conversationId: string, ids: ReadonlySet<string>): Promise<void> {

@@ -3,6 +3,7 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { text } from '../../local-cloud/replyScript';
 import { fail, ok } from '../../local-cloud/startCloud';
 // biome-ignore-end lint/style/noRestrictedImports: as above
+import type { ActiveStream } from '../chat/chatState';
 import { EMAIL, install, startTestCloud } from './installation.testing';
 
 beforeEach(() => {
@@ -224,6 +225,35 @@ test.each([{ isStopped: false }, { isStopped: true }])(
     await expect.poll(shown).toMatchObject({ content: 'Gouda and Brie', status: 'complete' });
   },
 );
+
+test('a reply that another device deletes during its regeneration is deleted here, and its new answer restores it', async () => {
+  // The host refuses the first write, because the message is deleted.
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const { cloud, laptop, page } = await startLaptop();
+  const id = talk(page);
+  await page.sync();
+  const [question, reply] = page.chat.getState().messagesMap[id] ?? [];
+  if (!question || !reply) throw new Error('The conversation is empty');
+  const { messages, log } = cloud.account(EMAIL);
+  const show = (answer: typeof reply, stream?: Partial<ActiveStream>) =>
+    page.chat.setState({
+      messagesMap: { [id]: [question, answer] },
+      streamingMap: stream ? { [id]: stream as ActiveStream } : {},
+    });
+  const stream = { assistantMessageId: reply.id, previousReply: reply };
+  show({ ...reply, content: 'Gou', status: 'streaming' }, stream);
+  messages.set(reply.id, { id: reply.id, deleted_at: new Date().toISOString() });
+  log.push({ table: 'messages', id: reply.id });
+  await page.sync();
+  expect(stream.previousReply).toBeNull();
+  // After a crash, this is what is left.
+  expect(laptop.repositories.messages.listByConversation(id)).toHaveLength(1);
+
+  show({ ...reply, content: 'Gouda' });
+  await page.sync();
+  expect(messages.get(reply.id)).toMatchObject({ content: 'Gouda' });
+  expect(laptop.repositories.messages.listByConversation(id)).toMatchObject([{}, { content: 'Gouda' }]);
+});
 
 test('a new answer that was stopped before its first word never replaces the earlier one', async () => {
   const { cloud, laptop, page } = await startLaptop();
