@@ -9,7 +9,12 @@ const row = { title: 'Cloud', starred: true };
 
 test.each<{ rule: string; remote: FieldVersions; patch: object }>([
   { rule: 'takes a value that was changed a millisecond later', remote: { title: LATER }, patch: { title: 'Cloud' } },
-  { rule: 'keeps the local value if both changed at the same time', remote: { title: NOON }, patch: {} },
+  {
+    rule: "takes the cloud's value if both changed at the same time",
+    remote: { title: NOON },
+    patch: { title: 'Cloud' },
+  },
+  { rule: 'keeps a value that was changed later here', remote: { title: EARLY }, patch: {} },
   { rule: 'takes only the field that is newer', remote: { title: EARLY, starred: LATER }, patch: { starred: true } },
   {
     rule: 'keeps a field without a version if others have one',
@@ -20,7 +25,7 @@ test.each<{ rule: string; remote: FieldVersions; patch: object }>([
 ])('$rule', ({ remote, patch }) => {
   const merged = mergeRemoteConversationFields(row, remote, LATER, { title: NOON, starred: NOON }, NOON);
   expect(merged.patch).toEqual(patch);
-  expect(merged.mergedFieldVersions.title).toBe('title' in patch ? LATER : NOON);
+  expect(merged.mergedFieldVersions.title).toBe('title' in patch ? (remote.title ?? LATER) : NOON);
 });
 
 test('a field that was never changed here takes any remote change, however old', () => {

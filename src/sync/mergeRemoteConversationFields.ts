@@ -15,8 +15,8 @@ interface MergedConversationFields {
 }
 
 /**
- * Last write wins, per field: takes the fields that were changed later in the cloud than here. At equal times the local
- * value stays.
+ * Last write wins, per field: takes the fields that were changed later in the cloud than here. At equal times the cloud's
+ * value wins, because only the cloud can decide for all devices.
  */
 export function mergeRemoteConversationFields(
   remoteRow: Record<string, unknown>,
@@ -29,7 +29,10 @@ export function mergeRemoteConversationFields(
   const remoteFields = toSyncedFields(remoteRow);
   const fields = Object.keys(SYNCED_CONVERSATION_FIELDS) as SyncedConversationField[];
   const appliedFields = fields.filter(
-    (field) => field in remoteRow && remoteVersion(field) > versionOf(field, localVersions, localUpdatedAt),
+    (field) =>
+      field in remoteRow &&
+      remoteVersion(field) !== '' &&
+      remoteVersion(field) >= versionOf(field, localVersions, localUpdatedAt),
   );
   return {
     patch: Object.fromEntries(
