@@ -91,6 +91,18 @@ test('other uses of Alt do not open the menu bar', async () => {
   expect(await bar()).toEqual([]);
 });
 
+test('Alt opens the menu bar even if the keys of the last command arrive late', async () => {
+  const isDown = page.evaluate(() => new Promise((resolve) => addEventListener('keydown', resolve, { once: true })));
+  user.hold('Alt');
+  await isDown;
+  window.page.edit('selectAll');
+  await until(async () => expect(await page.evaluate(() => String(getSelection()))).not.toBe(''));
+  user.release('Alt');
+  await until(async () => expect(await bar()).not.toEqual([]));
+  user.press('Escape');
+  await until(async () => expect(await bar()).toEqual([]));
+});
+
 test('the commands apply to the focused field and to the window', async () => {
   await page.locator('textarea').fill('one two');
   await choose('b', 'Alles auswählen');

@@ -1,4 +1,5 @@
 import type { Readable, Writable } from 'node:stream';
+import { setImmediate } from 'node:timers/promises';
 import type { ProtocolMapping } from 'devtools-protocol/types/protocol-mapping';
 
 type Commands = ProtocolMapping.Commands;
@@ -23,6 +24,8 @@ export class DevToolsConnection {
   readonly #waiting = new Map<number, Waiting>();
   #lastId = 0;
   #isClosed = false;
+  readonly #received: string[] = [];
+  #isDelivering = false;
 
   constructor(
     private readonly output: Writable,
@@ -33,11 +36,12 @@ export class DevToolsConnection {
       let start = 0;
       for (let end = chunk.indexOf(0); end >= 0; end = chunk.indexOf(0, start)) {
         begun.push(chunk.subarray(start, end));
-        this.#receive(Buffer.concat(begun).toString());
+        this.#received.push(Buffer.concat(begun).toString());
         begun = [];
         start = end + 1;
       }
       if (start < chunk.length) begun.push(chunk.subarray(start));
+      this.#deliver();
     });
     input.on('close', () => this.#close());
     // When the browser exits, both pipes fail. The `close` event above handles this.
@@ -70,16 +74,32 @@ export class DevToolsConnection {
     });
   }
 
-  #receive(text: string): void {
+  /**
+   * Delivers the messages in order. After a result, the code that waits for it runs before the next message is
+   * delivered. Otherwise it would miss an event that the browser has sent right after the result.
+   */
+  async #deliver(): Promise<void> {
+    if (this.#isDelivering) return;
+    this.#isDelivering = true;
+    for (let text = this.#received.shift(); text !== undefined; text = this.#received.shift()) {
+      const isResult = this.#receive(text);
+      if (isResult && this.#received.length > 0) await setImmediate();
+    }
+    this.#isDelivering = false;
+  }
+
+  /** Returns whether the message is the result of a command. */
+  #receive(text: string): boolean {
     const message = JSON.parse(text);
     if (message.id === undefined) {
       this.#sessions.get(message.sessionId)?.receive(message.method, message.params as never);
-      return;
+      return false;
     }
     const waiting = this.#waiting.get(message.id);
     this.#waiting.delete(message.id);
     if (message.error) waiting?.reject(new Error(`${waiting.method}: ${message.error.message}`));
     else waiting?.resolve(message.result as never);
+    return true;
   }
 
   #close(): void {

@@ -19,6 +19,10 @@ function followMenuGestures(open: (request: MenuRequest) => void): void {
   const forget = () => {
     isAltAlone = false;
   };
+  /** The host presses the keys of a chosen command, and may do so late. Unlike the user's keys, they come without Alt. */
+  const forgetUnlessLate = ({ altKey }: KeyboardEvent) => {
+    if (altKey) forget();
+  };
   for (const type of ['blur', 'pointerdown', 'pointermove', 'wheel']) addEventListener(type, forget, true);
 
   addEventListener(
@@ -26,7 +30,8 @@ function followMenuGestures(open: (request: MenuRequest) => void): void {
     (event) => {
       const { key, repeat, isTrusted, ctrlKey, shiftKey, metaKey, altKey } = event;
       const isPlain = isTrusted && !ctrlKey && !shiftKey && !metaKey;
-      if (!repeat || key !== 'Alt') isAltAlone = isPlain && key === 'Alt';
+      if (key !== 'Alt') forgetUnlessLate(event);
+      else if (!repeat) isAltAlone = isPlain;
       if (key !== 'F10' || !isPlain || altKey) return;
       // Runs after the page's own listeners, which may already use the key.
       setTimeout(() => {
@@ -37,8 +42,9 @@ function followMenuGestures(open: (request: MenuRequest) => void): void {
   );
   addEventListener(
     'keyup',
-    ({ key }) => {
-      if (isAltAlone && key === 'Alt') openBar();
+    (event) => {
+      if (event.key !== 'Alt') return forgetUnlessLate(event);
+      if (isAltAlone) openBar();
       forget();
     },
     true,

@@ -1,0 +1,16 @@
+import { PassThrough } from 'node:stream';
+import { expect, test, vi } from 'vitest';
+import { DevToolsConnection } from './devTools';
+
+test('code that waits for a result continues before an event that was sent after it', async () => {
+  const input = new PassThrough();
+  const { browser } = new DevToolsConnection(new PassThrough(), input);
+  const order: string[] = [];
+  async function enable(): Promise<void> {
+    await browser.send('Page.enable');
+  }
+  enable().then(() => order.push('result'));
+  browser.on('Page.loadEventFired', () => order.push('event'));
+  input.write('{"id":1,"result":{}}\0{"method":"Page.loadEventFired","params":{}}\0');
+  await vi.waitFor(() => expect(order).toEqual(['result', 'event']));
+});
