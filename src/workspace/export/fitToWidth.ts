@@ -1,11 +1,16 @@
+/** Smaller text in a table would be hard to read. */
+const SMALLEST_TABLE_PERCENT = 75;
+
 /**
- * Fits wide tables and formulas to paper, where they can't scroll: cells break their words, and formulas get smaller.
+ * Fits wide tables and formulas to paper, where they can't scroll: they get smaller. If a table is still too wide, its
+ * words are broken.
  */
 export function fitToWidth(exported: HTMLElement): void {
   for (const block of exported.querySelectorAll<HTMLElement>('.md-table-scroll, .math-block')) {
-    const share = block.clientWidth / block.scrollWidth;
-    if (share >= 1) continue;
-    if (block.matches('.math-block')) block.style.fontSize = `${Math.floor(share * 100)}%`;
-    else block.style.overflowWrap = 'anywhere';
+    const percent = Math.floor((block.clientWidth / block.scrollWidth) * 100);
+    if (percent >= 100) continue;
+    const isTable = block.matches('.md-table-scroll');
+    block.style.fontSize = `${isTable ? Math.max(percent, SMALLEST_TABLE_PERCENT) : percent}%`;
+    if (isTable && block.scrollWidth > block.clientWidth) block.style.overflowWrap = 'anywhere';
   }
 }
