@@ -38,6 +38,14 @@ test('keeps content that belongs to the drawing', () => {
   }
 });
 
+test('reads the text of a drawing as on a web page', () => {
+  const content = '<!-- R&D --><text>R&D&nbsp;&amp; A&B; x < 5 &lt; 6&#33;</text><style><![CDATA[a&b]]></style>';
+  const clean = sanitizeSvg(drawing(content)) ?? '';
+  expect(new DOMParser().parseFromString(clean, 'text/xml').querySelector('text')?.textContent).toBe(
+    'R&D\u00a0& A&B; x < 5 < 6!',
+  );
+});
+
 test('accepts a drawing whose elements have a prefix', () => {
   const clean = sanitizeSvg('<s:svg xmlns:s="http://www.w3.org/2000/svg"><s:script/><s:rect/></s:svg>');
   expect(clean).toBe('<s:svg xmlns:s="http://www.w3.org/2000/svg"><s:rect/></s:svg>');

@@ -1,3 +1,5 @@
+import { escapeHtml } from '../../markdown/escapeHtml';
+
 const NAMESPACES = { xmlns: 'http://www.w3.org/2000/svg', 'xmlns:xlink': 'http://www.w3.org/1999/xlink' };
 
 const REMOVED_ELEMENTS = ['script', 'foreignobject', 'iframe', 'object', 'embed', 'base'];
@@ -13,15 +15,30 @@ const OUTSIDE_REFERENCE = /url\((?!\s*["']?\s*#)[^)]*\)?/gi;
  * drawing.
  */
 export function sanitizeSvg(text: string): string | null {
-  const drawing = new DOMParser().parseFromString(declareNamespaces(text.trim()), 'image/svg+xml');
-  const root = drawing.documentElement;
-  if (drawing.querySelector('parsererror') || localName(root) !== 'svg') return null;
+  const source = declareNamespaces(text.trim());
+  const root = parseSvg(source) ?? parseSvg(escapeHtmlText(source));
+  if (!root) return null;
 
   for (const element of [root, ...root.querySelectorAll('*')]) {
     // Skips the content of elements that were removed.
     if (root.contains(element)) cleanElement(element);
   }
   return new XMLSerializer().serializeToString(root);
+}
+
+function parseSvg(text: string): Element | null {
+  const drawing = new DOMParser().parseFromString(text, 'image/svg+xml');
+  const root = drawing.documentElement;
+  return drawing.querySelector('parsererror') || localName(root) !== 'svg' ? null : root;
+}
+
+/** Escapes text as XML requires it. On web pages, `R&D`, `x < 5` and `&nbsp;` are also correct. */
+function escapeHtmlText(text: string): string {
+  return text.replace(/<!--[\s\S]*?-->|<!\[CDATA\[[\s\S]*?\]\]>|&(?:#?\w+;)?|<(?![\w/!?])/g, (match) => {
+    if (match.startsWith('<!')) return match;
+    const characters = new DOMParser().parseFromString(match, 'text/html').body.textContent;
+    return escapeHtml(characters);
+  });
 }
 
 /** Adds the namespaces that are missing. Models write drawings as for a web page, where namespaces are optional. */
