@@ -61,18 +61,23 @@ function renderParagraph(block: ParagraphBlock, text: string, context: BlockCont
 }
 
 function renderList({ items, start, loose }: ListBlock, context: BlockContext): string {
-  const html = items.map((item) => renderItem(item, loose, context));
+  let next = start;
+  const html = items.map((item) => {
+    const value = item.number === next ? '' : ` value="${item.number}"`;
+    next = item.number === null ? null : item.number + 1;
+    return renderItem(item, value, loose, context);
+  });
   const tag = start === null ? 'ul' : 'ol';
-  const isTaskList = html.every((item) => item.startsWith(TASK_ITEM));
-  const hasLongNumbers = start !== null && start + items.length > 100;
+  const isTaskList = start === null && html.every((item) => item.startsWith(TASK_ITEM));
+  const hasLongNumbers = items.some(({ number }) => number !== null && number >= 100);
   const className = isTaskList ? 'task-list' : hasLongNumbers && 'md-long-numbers';
   const startNumber = start === null || start === 1 ? '' : ` start="${start}"`;
   return `<${tag}${className ? ` class="${className}"` : ''}${startNumber}>${html.join('')}</${tag}>`;
 }
 
-const TASK_ITEM = '<li class="task-item">';
+const TASK_ITEM = '<li class="task-item"';
 
-function renderItem({ blocks }: ListItem, isLoose: boolean, context: BlockContext): string {
+function renderItem({ blocks }: ListItem, value: string, isLoose: boolean, context: BlockContext): string {
   const [first] = blocks;
   const box = first?.type === 'paragraph' ? TASK_BOX.exec(first.text) : null;
   const html = blocks.map((block) => {
@@ -84,7 +89,7 @@ function renderItem({ blocks }: ListItem, isLoose: boolean, context: BlockContex
     // A text below code or a formula needs the margin of a paragraph.
     return isLoose || block !== first ? renderBlock(block, context) : renderParagraph(block, block.text, context);
   });
-  return `${box ? TASK_ITEM : '<li>'}${html.join('')}</li>`;
+  return `${box ? TASK_ITEM : '<li'}${value}>${html.join('')}</li>`;
 }
 
 function renderFence(block: FenceBlock, { settings, fenceIndexBase }: BlockContext): string {

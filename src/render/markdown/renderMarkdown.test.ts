@@ -23,7 +23,7 @@ function render(text: string, options?: MarkdownRenderOptions): string {
 function outline(text: string): string {
   return render(text)
     .replace(/<div class="code-header">.*?<\/div><\/div>|<\/?(?:thead|tbody|div class="md-table[^>]*|span[^>]*)>/g, '')
-    .replace(/<(\w+)(?:[^>]*?( start="\d+"))?[^>]*>/g, '<$1$2>')
+    .replace(/<(\w+)(?:[^>]*?( (?:start|value)="\d+"))?[^>]*>/g, '<$1$2>')
     .replace(/<\/table><\/div>/g, '</table>')
     .replace(/\n(?=<(?!\/))/g, '')
     .replace(/ <br>/g, '<br>')

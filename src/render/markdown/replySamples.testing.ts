@@ -26,6 +26,11 @@ export const REPLY_SAMPLES: ReplySample[] = [
     html: '<ol><li><p>One</p></li><li><p>Two</p></li><li><p>Three</p></li></ol><ol start="7"><li>Seven</li></ol>',
   },
   {
+    what: 'steps whose numbers are not in order',
+    text: '2. Two\n5. Five\n6. Six\n6. Seven\n\ntext\n\n3. Three\n2. [x] Two',
+    html: '<ol start="2"><li>Two</li><li value="5">Five</li><li>Six</li><li>Seven</li></ol><p>text</p><ol start="3"><li>Three</li><li value="2"><input>Two</li></ol>',
+  },
+  {
     what: 'lists with their titles, without blank lines',
     text: '**Pros:**\n- fast\n- small\n**Cons:**\n1. new\nThat is all.',
     html: '<p><strong>Pros:</strong></p><ul><li>fast</li><li>small</li></ul><p><strong>Cons:</strong></p><ol><li>new</li></ol><p>That is all.</p>',
@@ -87,8 +92,8 @@ export const REPLY_SAMPLES: ReplySample[] = [
   },
   {
     what: 'emphasis of all kinds',
-    text: '_a_ __b__ **c\nd** **注意：**请看**“这个”**。 **Note:**this **`e`**f',
-    html: '<p><em>a</em> <strong>b</strong> <strong>c<br>d</strong> <strong>注意：</strong>请看<strong>“这个”</strong>。 <strong>Note:</strong>this <strong><code>e</code></strong>f</p>',
+    text: '_a_ __b__ **c\nd** **注意：**请看**“这个”**。 **Note:**this **`e`**f **"Apps"**s **„Haus“**es',
+    html: '<p><em>a</em> <strong>b</strong> <strong>c<br>d</strong> <strong>注意：</strong>请看<strong>“这个”</strong>。 <strong>Note:</strong>this <strong><code>e</code></strong>f <strong>"Apps"</strong>s <strong>„Haus“</strong>es</p>',
   },
   {
     what: 'other notations for headings and rules',

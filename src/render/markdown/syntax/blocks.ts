@@ -72,5 +72,8 @@ export interface ListBlock {
 }
 
 export interface ListItem {
+  /** The number that is shown, or null in a list with bullets. */
+  number: number | null;
+  writtenNumber: number | null;
   blocks: Block[];
 }

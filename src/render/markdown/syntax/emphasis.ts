@@ -134,7 +134,7 @@ function readSides(text: string, start: number, end: number): { canOpen: boolean
   }
   const isBesideCjk = CJK.test(before) || CJK.test(after);
   return {
-    canOpen: opens || (!isSpaceAfter && (isBesideCjk || (length === 2 && /["'“‘([$`<]/.test(after)))),
-    canClose: closes || (!isSpaceBefore && (isBesideCjk || (length === 2 && /[:.,;!?)\]”’%`]/.test(before)))),
+    canOpen: opens || (!isSpaceAfter && (isBesideCjk || (length === 2 && /["'“‘„‚«»‹›([$`<]/.test(after)))),
+    canClose: closes || (!isSpaceBefore && (isBesideCjk || (length === 2 && /["'”’“‘«»‹›:.,;!?)\]%`]/.test(before)))),
   };
 }

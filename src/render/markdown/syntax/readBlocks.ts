@@ -334,8 +334,14 @@ class BlockReader {
     if (interrupts && (isEmpty || (number !== undefined && Number(number) !== 1))) return null;
 
     this.#closeTo(depth);
-    const list = this.#openList(bullet ?? delimiter ?? '', number === undefined ? null : Number(number));
-    const block: ListItem = { blocks: [] };
+    const writtenNumber = number === undefined ? null : Number(number);
+    const list = this.#openList(bullet ?? delimiter ?? '', writtenNumber);
+    const previous = list.items.at(-1);
+    const block: ListItem = {
+      number: previous ? followingNumber(previous, writtenNumber) : list.start,
+      writtenNumber,
+      blocks: [],
+    };
     list.items.push(block);
     // More than four spaces after the marker are the indentation of code.
     const markerWidth = whole.trimEnd().length;
@@ -357,7 +363,8 @@ class BlockReader {
       return last;
     }
     let itemNumber = isOutermost && !last ? this.#start.itemNumber : undefined;
-    if (goesOn && last.start !== null) itemNumber = last.start + last.items.length;
+    const previous = goesOn && last.items.at(-1);
+    if (previous) itemNumber = followingNumber(previous, start) ?? undefined;
     if (itemNumber !== undefined) this.#newestPoint = { ...this.#point(), itemNumber };
     const list: ListBlock = { type: 'list', marker, start: itemNumber ?? start, loose: false, items: [] };
     this.#add(list);
@@ -623,6 +630,11 @@ class BlockReader {
     }
     return leaf || !this.#source.endsWith('\n') ? this.#pushed : null;
   }
+}
+
+/** Returns the author's number of an item. Only counts on if all items have the same one. */
+function followingNumber({ number, writtenNumber }: ListItem, written: number | null): number | null {
+  return number !== null && (written === writtenNumber || written === number) ? number + 1 : written;
 }
 
 function enterQuote(line: string): string | null {
