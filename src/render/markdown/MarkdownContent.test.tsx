@@ -40,9 +40,9 @@ test('the code buttons of a portable view work', async () => {
   vi.useRealTimers();
 });
 
-test('copied text has each formula once and no button labels', async () => {
+test('copied text has each formula once, whole addresses and no button labels', async () => {
   await loadMathTypesetter();
-  const content = 'A **b** $x^2$\n\n```js\nlet a;\n```\n\n2. [c](https://d.example)';
+  const content = 'A **b** $x^2$\n\n```js\nlet a;\n```\n\n2. [c](https://d.example) https://e.example/f';
   const { container } = await render(<MarkdownContent content={content} />);
   const text = container.querySelector('.md-content') ?? container;
   document.getSelection()?.selectAllChildren(text);
@@ -50,7 +50,7 @@ test('copied text has each formula once and no button labels', async () => {
   text.dispatchEvent(new ClipboardEvent('copy', { clipboardData, bubbles: true, cancelable: true }));
   expect(clipboardData.getData('text/plain')).toBe(content);
   expect(clipboardData.getData('text/html').replaceAll('\n', '')).toBe(
-    '<p>A <strong>b</strong> $x^2$</p><pre><code>let a;</code></pre><ol start="2"><li><a href="https://d.example"><span>c</span></a></li></ol>',
+    '<p>A <strong>b</strong> $x^2$</p><pre><code>let a;</code></pre><ol start="2"><li><a href="https://d.example"><span>c</span></a> <a href="https://e.example/f">https://e.example/f</a></li></ol>',
   );
 });
 

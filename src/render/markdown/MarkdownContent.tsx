@@ -2,6 +2,7 @@ import { type CSSProperties, useContext, useLayoutEffect, useMemo, useRef, useSt
 import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import { useLocale } from '../../i18n/localeStore';
 import { copyAsMarkdown } from './copy/copyAsMarkdown';
+import { selectWholeParagraphs } from './copy/selectWholeParagraphs';
 import { KnownAddressesContext } from './knownAddresses';
 import { completeMarkdownOptions, type MarkdownSettings } from './markdownOptions';
 import { useMathTypesetterReady } from './mathTypesetter';
@@ -20,6 +21,8 @@ interface MarkdownContentProps {
   streamingEffect?: 'soft';
   /** The text was cut off, and keeps the look that it had while it was growing. */
   isCutOff?: boolean;
+  /** For paper and images, where no link can be clicked. */
+  hasFullAddresses?: boolean;
   allowRemoteImages?: boolean;
   allowRemoteLinkIcons?: boolean;
   allowLocalImages?: boolean;
@@ -67,6 +70,7 @@ export function MarkdownContent(props: MarkdownContentProps) {
   }, [markdown, isGrowing, blocks]);
 
   return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: text to select, as on any page
     <div
       ref={container}
       className={`md-content reading-surface selectable ${className ?? ''}`.trimEnd()}
@@ -74,6 +78,7 @@ export function MarkdownContent(props: MarkdownContentProps) {
       aria-busy={portion.length < content.length || undefined}
       onErrorCapture={hideBrokenFavicon}
       onCopy={copyAsMarkdown}
+      onMouseUp={selectWholeParagraphs}
       {...handlers}
     />
   );
@@ -81,7 +86,7 @@ export function MarkdownContent(props: MarkdownContentProps) {
 
 function useMarkdownSettings(props: MarkdownContentProps, shownImages: readonly string[]): MarkdownSettings {
   const { allowRemoteImages, allowRemoteLinkIcons, allowLocalImages, unwrapOuterMarkdownFence } = props;
-  const { codeActions, artifactCards, fenceIndexBase } = props;
+  const { codeActions, artifactCards, fenceIndexBase, hasFullAddresses = false } = props;
   const { streamingEffect, isCutOff = false, artifactStreaming = false } = props;
   const { t, locale } = useLocale();
   const isMathReady = useMathTypesetterReady();
@@ -98,7 +103,7 @@ function useMarkdownSettings(props: MarkdownContentProps, shownImages: readonly 
         codeActions,
         artifactCards,
         fenceIndexBase,
-        richLinks: true,
+        richLinks: !hasFullAddresses,
         codeLabels: {
           copy: t('chat.action.copy'),
           open: t('artifact.code.open'),
@@ -124,6 +129,7 @@ function useMarkdownSettings(props: MarkdownContentProps, shownImages: readonly 
       codeActions,
       artifactCards,
       fenceIndexBase,
+      hasFullAddresses,
       known,
       shownImages,
       locale,

@@ -265,7 +265,7 @@ class InlineRenderer {
 
   #addBareLink(text: string, address: string): void {
     this.#bareLinks.push({ piece: this.#pieces.length, text: renderText(text) });
-    this.#pieces.push(renderLink(renderText(this.#bareLabel(text)), address, this.#context.settings));
+    this.#pieces.push(renderLink(renderText(this.#bareLabel(text)), address, this.#context.settings, true));
   }
 
   #bareLabel(url: string): string {

@@ -20,8 +20,11 @@ export function siteName({ host }: URL): string {
   return host.replace(/^www\.(?=.)/, '');
 }
 
-/** Renders a link. `text` is HTML, and is returned alone if the target may not be opened. */
-export function renderLink(text: string, target: string, settings?: LinkSettings): string {
+/**
+ * Renders a link. `text` is HTML, and is returned alone if the target may not be opened. `isBare` means that the author
+ * wrote only the address, which is then copied in place of the text.
+ */
+export function renderLink(text: string, target: string, settings?: LinkSettings, isBare = false): string {
   if (!isAllowedLinkUrl(target)) return text;
   const address = readLinkUrl(target);
   const href = escapeHtml(address);
@@ -33,7 +36,8 @@ export function renderLink(text: string, target: string, settings?: LinkSettings
   const hasIcon =
     settings.allowRemoteLinkIcons && url.protocol === 'https:' && settings.knownAddresses.hasHost(url.host);
   const label = renderLabel(text || escapeHtml(siteName(url)), hasIcon ? url.origin : null);
-  return `<a href="${href}" class="md-link md-link--rich" ${attributes} title="${href}">${label}</a>`;
+  const copied = isBare ? ' data-markdown-copy="address"' : '';
+  return `<a href="${href}" class="md-link md-link--rich" ${attributes} title="${href}"${copied}>${label}</a>`;
 }
 
 /** Renders a link whose URL is still being written. It already takes up its space, but can't be opened. */

@@ -4,7 +4,9 @@ import type { Message } from '../../foundation/records/message';
 import { SITE_ORIGIN } from '../../foundation/siteLinks';
 import { PlainText } from '../../kit/PlainText';
 import { MarkdownContent } from '../../render/markdown/MarkdownContent';
+import { splitArtifactSegments } from '../../render/markdown/syntax/artifactFences';
 import { exportedAuthor, exportedText, isExported, UNTITLED_CONVERSATION } from './conversationToMarkdown';
+import type { Drawings } from './renderDrawings';
 import './exportedMarkdown.css';
 import './ConversationExportSheet.css';
 
@@ -15,12 +17,18 @@ const SITE_NAME = new URL(SITE_ORIGIN).host;
 interface ConversationExportSheetProps {
   conversation: Pick<Conversation, 'title'>;
   messages: readonly Message[];
+  drawings: Drawings;
   /** A data URL. */
   brandLogoSrc?: string;
 }
 
 /** A conversation as it looks on paper: light in every theme, with everything expanded, and without buttons. */
-export function ConversationExportSheet({ conversation, messages, brandLogoSrc }: ConversationExportSheetProps) {
+export function ConversationExportSheet({
+  conversation,
+  messages,
+  drawings,
+  brandLogoSrc,
+}: ConversationExportSheetProps) {
   const logo = brandLogoSrc && <img src={brandLogoSrc} alt="" />;
   return (
     <article
@@ -36,7 +44,7 @@ export function ConversationExportSheet({ conversation, messages, brandLogoSrc }
       <h1 dir="auto">{conversation.title || UNTITLED_CONVERSATION}</h1>
       <p className="qv-export-date">{exportSheetDate()}</p>
       {messages.filter(isExported).map((message) => (
-        <ExportedMessage key={message.id} message={message} />
+        <ExportedMessage key={message.id} message={message} drawings={drawings} />
       ))}
       <footer>
         {logo}
@@ -47,7 +55,7 @@ export function ConversationExportSheet({ conversation, messages, brandLogoSrc }
   );
 }
 
-function ExportedMessage({ message }: { message: Message }) {
+function ExportedMessage({ message, drawings }: { message: Message; drawings: Drawings }) {
   const isQuestion = message.role === 'user';
   const text = exportedText(message);
   return (
@@ -58,20 +66,41 @@ function ExportedMessage({ message }: { message: Message }) {
           <PlainText text={text} />
         </div>
       )}
-      {text && !isQuestion && (
-        <MarkdownContent
-          content={text}
-          fontSize={TEXT_SIZE_PX}
-          isCutOff={isCutOff(message)}
-          allowRemoteImages={false}
-        />
-      )}
+      {text && !isQuestion && <ExportedReply text={text} isCutOff={isCutOff(message)} drawings={drawings} />}
       {message.attachments.map(({ id, fileName }) => (
         <span key={id} className="qv-export-attachment">
           📎 {fileName}
         </span>
       ))}
     </section>
+  );
+}
+
+function ExportedReply({ text, isCutOff, drawings }: { text: string; isCutOff: boolean; drawings: Drawings }) {
+  const segments = splitArtifactSegments(text, 0, ({ closed, content }) => closed && drawings.has(content)) ?? [
+    { kind: 'markdown' as const, text },
+  ];
+  return segments.map((segment, index) =>
+    segment.kind === 'artifact' ? (
+      <div
+        // biome-ignore lint/suspicious/noArrayIndexKey: the text doesn't change
+        key={index}
+        className="qv-export-drawing"
+        // biome-ignore lint/security/noDangerouslySetInnerHtml: drawings have no scripts
+        dangerouslySetInnerHTML={{ __html: drawings.get(segment.occurrence.content) ?? '' }}
+      />
+    ) : (
+      <MarkdownContent
+        // biome-ignore lint/suspicious/noArrayIndexKey: the text doesn't change
+        key={index}
+        content={segment.text}
+        fontSize={TEXT_SIZE_PX}
+        isCutOff={isCutOff && index === segments.length - 1}
+        allowRemoteImages={false}
+        hasFullAddresses
+        unwrapOuterMarkdownFence={segments.length === 1}
+      />
+    ),
   );
 }
 

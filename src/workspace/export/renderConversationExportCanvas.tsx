@@ -5,8 +5,10 @@ import type { Conversation } from '../../foundation/records/conversation';
 import type { Message } from '../../foundation/records/message';
 import { loadMathTypesetter } from '../../render/markdown/mathTypesetter';
 import { ConversationExportSheet, EXPORT_SHEET_WIDTH_PX } from './ConversationExportSheet';
+import { exportedText } from './conversationToMarkdown';
 import { drawExport } from './drawExport';
 import { fitToWidth } from './fitToWidth';
+import { renderDrawings } from './renderDrawings';
 
 /**
  * The maximum height of the sheet in CSS pixels, and of the scaled image. Browsers render nothing on a much larger
@@ -28,8 +30,10 @@ export async function renderConversationExportCanvas(
   conversation: Conversation,
   messages: readonly Message[],
 ): Promise<HTMLCanvasElement> {
-  const [brandLogoSrc] = await Promise.all([
+  const replies = messages.filter(({ role }) => role === 'assistant');
+  const [brandLogoSrc, drawings] = await Promise.all([
     imageUrlToDataUrl('/icon-192.png').catch(() => undefined),
+    renderDrawings(replies.map(exportedText)),
     loadMathTypesetter(),
   ]);
   const holder = document.createElement('div');
@@ -39,14 +43,10 @@ export async function renderConversationExportCanvas(
   document.body.append(holder);
   const root = createRoot(holder);
   try {
-    flushSync(() =>
-      root.render(
-        <ConversationExportSheet conversation={conversation} messages={messages} brandLogoSrc={brandLogoSrc} />,
-      ),
-    );
+    flushSync(() => root.render(<ConversationExportSheet {...{ conversation, messages, drawings, brandLogoSrc }} />));
     // Forces a layout, because only that loads the fonts.
     void holder.offsetHeight;
-    await document.fonts.ready;
+    await Promise.all([document.fonts.ready, ...Array.from(holder.querySelectorAll('img'), decode)]);
     await nextFrame();
     await nextFrame();
     const sheet = holder.firstElementChild;
@@ -64,6 +64,11 @@ export async function renderConversationExportCanvas(
 /** Returns the highest scale, in steps of a half, at which the image doesn't exceed the maximum height. */
 export function exportScale(height: number): number {
   return Math.min(EXPORT_MAX_SCALE, Math.max(1, Math.floor((EXPORT_MAX_HEIGHT_PX / height) * 2) / 2));
+}
+
+/** Waits for the size of an image. One that can't be shown has none. */
+function decode(image: HTMLImageElement): Promise<void> {
+  return image.decode().catch(() => {});
 }
 
 function nextFrame(): Promise<unknown> {

@@ -58,10 +58,11 @@ test.each([
 });
 
 const conversation = { id: 'c1', title: 'Long code' } as never;
+const replyWith = (content: string) =>
+  ({ id: 'm1', role: 'assistant', content, modelId: null, pastedBlocks: null, attachments: [] }) as never;
 const reply = (lineCount: number) => {
   const line = `${'wide '.repeat(40)}\n`;
-  const content = `\`\`\`\n${line.repeat(lineCount)}\`\`\``;
-  return { id: 'm1', role: 'assistant', content, modelId: null, pastedBlocks: null, attachments: [] } as never;
+  return replyWith(`\`\`\`\n${line.repeat(lineCount)}\`\`\``);
 };
 
 test('a dark app exports on white, with all lines of long code', async () => {
@@ -74,6 +75,15 @@ test('a dark app exports on white, with all lines of long code', async () => {
   expect([...(context?.getImageData(2, 2, 1, 1).data ?? [])]).toEqual([255, 255, 255, 255]);
   const lastRows = context?.getImageData(0, canvas.height - 300 * scale, canvas.width, 100 * scale).data ?? [];
   expect(lastRows.some((value, index) => index % 4 === 0 && value < 100)).toBe(true);
+});
+
+test('drawings and diagrams are exported as pictures', async () => {
+  const drawing = '```svg artifact\n<svg viewBox="0 0 9 9"><rect fill="#f00" width="9" height="9"/></svg>\n```';
+  const diagram = '```mermaid artifact\nflowchart LR\n  A --> B\n  style B fill:#00f\n```';
+  const canvas = await renderConversationExportCanvas(conversation, [replyWith(`${drawing}\n\n${diagram}`)]);
+  const { data } = canvas.getContext('2d')?.getImageData(0, 0, canvas.width, canvas.height) ?? { data: [] };
+  const pixels = new Uint32Array(new Uint8ClampedArray(data).buffer);
+  expect([pixels.includes(0xff0000ff), pixels.includes(0xffff0000)]).toEqual([true, true]);
 });
 
 test('a pasted log with terminal colour codes can be exported', async () => {

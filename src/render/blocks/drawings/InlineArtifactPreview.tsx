@@ -31,16 +31,18 @@ export const InlineArtifactPreview = memo(function InlineArtifactPreview(props: 
     [artifact.type, content],
   );
 
+  // What is copied in place of the drawing.
+  const source = { 'data-lang': occurrence.infoString, 'data-code': content };
   if (shownContent === null) {
     return (
-      <figure className="qv-inline-artifact-preview is-error">
+      <figure className="qv-inline-artifact-preview is-error" {...source}>
         <figcaption className="qv-visually-hidden">{title}</figcaption>
         {t('artifact.inline.error')}
       </figure>
     );
   }
   return (
-    <figure className="qv-inline-artifact-preview">
+    <figure className="qv-inline-artifact-preview" {...source}>
       <figcaption className="qv-visually-hidden">{title}</figcaption>
       {artifact.type === 'svg' ? (
         // Drawings are made for a white background: black lines would be invisible on a dark page.

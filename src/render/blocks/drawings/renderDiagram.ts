@@ -9,23 +9,42 @@ export function loadDiagramRenderer(): Promise<DiagramRenderer> {
   return loading;
 }
 
+interface DiagramLook {
+  theme: 'default' | 'dark';
+  fontFamily: string;
+}
+
+let last: Promise<unknown> = Promise.resolve();
+
 /**
- * Resolves to the SVG of a diagram in the colours of the current theme. Rejects with the renderer's message if the text
- * is invalid.
+ * Resolves to the SVG of a diagram, by default with the colours and the font of the page. Rejects with the renderer's
+ * message if the text is invalid. Renders one diagram after the other, because the renderer has a single configuration.
  */
-export async function renderDiagram(text: string): Promise<string> {
+export function renderDiagram(text: string, look: DiagramLook = pageLook()): Promise<string> {
+  const drawn = last.then(() => draw(text, look));
+  last = drawn.catch(() => {});
+  return drawn;
+}
+
+async function draw(text: string, look: DiagramLook): Promise<string> {
   const renderer = await loadDiagramRenderer();
   renderer.initialize({
     startOnLoad: false,
     securityLevel: 'strict',
     suppressErrorRendering: true,
-    theme: document.documentElement.dataset.theme === 'dark' ? 'dark' : 'default',
-    fontFamily: getComputedStyle(document.documentElement).getPropertyValue('--font-sans').trim(),
+    ...look,
   });
   await renderer.parse(text);
   renderCount += 1;
   const { svg } = await renderer.render(`qv-mermaid-${renderCount}`, text);
   return svg.replace(/^<svg[^>]*>/, withoutRole);
+}
+
+function pageLook(): DiagramLook {
+  return {
+    theme: document.documentElement.dataset.theme === 'dark' ? 'dark' : 'default',
+    fontFamily: getComputedStyle(document.documentElement).getPropertyValue('--font-sans').trim(),
+  };
 }
 
 /** Removes the role of an image. Without a name, screen readers would skip the image. Now they read its texts. */

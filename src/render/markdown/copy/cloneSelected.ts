@@ -30,7 +30,7 @@ export function cloneSelected(selected: Range): Element {
  * Shrinks the selection to its text. Browsers can extend it to the start of the next block, which would add an empty
  * item or heading to the copy.
  */
-function fitToWords(selected: Range): Range {
+export function fitToWords(selected: Range): Range {
   const range = selected.cloneRange();
   const words: Text[] = [];
   const texts = document.createTreeWalker(range.commonAncestorContainer, NodeFilter.SHOW_TEXT);
@@ -69,6 +69,9 @@ function childWithStart(parent: Node | undefined, { startContainer, startOffset 
 }
 
 export function itemNumber(item: Element, list: Element | null): number {
-  const first = list instanceof HTMLOListElement ? list.start : 1;
-  return first + Array.from(list?.children ?? []).indexOf(item);
+  const items = Array.from(list?.children ?? []);
+  const index = items.indexOf(item);
+  const numbered = items.findLastIndex((it, place) => place <= index && it.hasAttribute('value'));
+  if (numbered >= 0) return Number(items[numbered]?.getAttribute('value')) + index - numbered;
+  return (list instanceof HTMLOListElement ? list.start : 1) + index;
 }

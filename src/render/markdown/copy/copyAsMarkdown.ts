@@ -3,8 +3,8 @@ import { cloneSelected } from './cloneSelected';
 import { formulaToMarkdown, selectionToMarkdown } from './selectionToMarkdown';
 
 const NOT_COPIED =
-  'button, svg, iframe, .artifact-card, .code-header, .code-fade, .code-expand-bar, .katex-html, [data-markdown-copy="exclude"]';
-const COPIED_ATTRIBUTES = ['href', 'src', 'alt', 'start', 'type', 'checked'];
+  'button, svg, iframe, .artifact-card, .code-header, .code-fade, .code-expand-bar, figure > :not(figcaption), .katex-html, [data-markdown-copy="exclude"]';
+const COPIED_ATTRIBUTES = ['href', 'src', 'alt', 'start', 'value', 'type', 'checked', 'align', 'dir'];
 
 /**
  * Copies the selection as Markdown and as simple HTML. The browser's own copy would contain button labels, and each
@@ -43,6 +43,9 @@ function isWithinCode({ anchorNode, focusNode }: Selection): boolean {
 function cleanHtml(content: Element): string {
   for (const formula of content.querySelectorAll('.katex')) formula.replaceWith(formulaToMarkdown(formula).trim());
   for (const element of content.querySelectorAll(NOT_COPIED)) element.remove();
+  for (const link of content.querySelectorAll('a[data-markdown-copy="address"]')) {
+    link.textContent = link.getAttribute('href');
+  }
   for (const text of content.querySelectorAll('.qv-user-text')) text.innerHTML = text.innerHTML.replace(/\n/g, '<br>');
   for (const code of content.querySelectorAll('pre > code')) code.replaceChildren(code.textContent ?? '');
   for (const element of content.querySelectorAll('*')) {

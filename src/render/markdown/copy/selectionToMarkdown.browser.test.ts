@@ -22,10 +22,13 @@ test.each([
   'A `` ` `` in\n\n````md\n```js\na\n```\n````',
   'The area is $\\pi r^2$, or\n\n$$\n\\int_0^1 x\n$$\n\nas it were.',
   '> A quote\n>\n> > in a quote\n>\n> ```js\n> a;\n> b;\n> ```',
-  '| a | b |\n| --- | --- |\n| 1 | 2<br>3 |',
+  '| a | b | c |\n| --- | :---: | ---: |\n| 1 | 2<br>3 | \\*4\\* |',
+  'snake_case, 5 * 3 and \\*not slanted\\*',
+  '1984\\. It was\n\n- \\# one',
+  'See https://a.example/b?c=d and <mail@a.example>',
   '- one\n- two',
   '- [x] done\n- [ ] **open**',
-  '3. one\n   - two\n\n     more\n4. ```js\n   a;\n   ```',
+  '3. one\n   - two\n\n     more\n7. ```js\n   a;\n   ```',
 ])('%j is copied as it was written', (markdown) => {
   expect(copied(markdown)).toBe(markdown);
 });

@@ -1,3 +1,6 @@
+import { escapeHtml } from '../escapeHtml';
+import { completeMarkdownOptions } from '../markdownOptions';
+import { renderInlineMarkdown } from '../renderInlineMarkdown';
 import { cloneSelected, itemNumber } from './cloneSelected';
 
 /** Converts selected content of rendered Markdown back to Markdown. */
@@ -24,7 +27,7 @@ function childrenToMarkdown(parent: Node): string {
 }
 
 function nodeToMarkdown(node: Node): string {
-  if (node instanceof Text) return node.data;
+  if (node instanceof Text) return textToMarkdown(node);
   if (
     !(node instanceof Element) ||
     node.matches('.katex-mathml, button, .artifact-card, [data-markdown-copy="exclude"]')
@@ -51,11 +54,15 @@ function nodeToMarkdown(node: Node): string {
     case 'code':
       return node.closest('pre') ? text : inlineCodeToMarkdown(text);
     case 'pre':
-      return codeBlockToMarkdown(node);
+      return fenceCode((node.querySelector('code') ?? node).textContent ?? '', node);
+    case 'figure':
+      return fenceCode(node.getAttribute('data-code') ?? '', node);
     case 'a': {
       const label = inner().trim() || text.trim();
       const href = node.getAttribute('href');
-      return href ? `[${label}](${href})` : label;
+      if (!href) return label;
+      if (href === `mailto:${text}`) return `<${text}>`;
+      return href === text || node.matches('[data-markdown-copy="address"]') ? href : `[${label}](${href})`;
     }
     case 'h1':
     case 'h2':
@@ -88,6 +95,35 @@ function nodeToMarkdown(node: Node): string {
   }
 }
 
+/** A mark between two spaces never formats anything. */
+const MARKS = /[\\`$[<&]|(?<!\s)[*_~]|[*_~](?!\s)/g;
+/** At the beginning of a block, these make it a heading, a quote or a list. */
+const BLOCK_MARK = /^(?:#{1,6}|[-+*>]|\d{1,9}(?=[.)]))(?=[.)]? )/;
+const PLAIN = { settings: completeMarkdownOptions({}), definitions: new Map(), renderMath: () => '' };
+
+function textToMarkdown({ data, parentElement, previousSibling }: Text): string {
+  // Questions are shown as they were written.
+  if (parentElement?.closest('.qv-user-text')) return data;
+  const text = escapeMarks(data);
+  if (previousSibling || !parentElement?.matches('p, li')) return text;
+  return text.replace(BLOCK_MARK, (mark) => (/\d/.test(mark) ? `${mark}\\` : `\\${mark}`));
+}
+
+/** Escapes the marks that would format the text. Others stay as they are, because the text may not be read as Markdown. */
+function escapeMarks(text: string): string {
+  const withEscaped = (marks: readonly string[]) =>
+    text.replace(MARKS, (mark) => (marks.includes(mark) ? `\\${mark}` : mark));
+  const isKept = (marks: readonly string[]) =>
+    renderInlineMarkdown(withEscaped(marks), PLAIN).replace(/<[^>]*>/g, '') === escapeHtml(text);
+  let marks: readonly string[] = [...new Set(text.match(MARKS))];
+  if (isKept([]) || !isKept(marks)) return text;
+  for (const mark of marks) {
+    const others = marks.filter((it) => it !== mark);
+    if (isKept(others)) marks = others;
+  }
+  return withEscaped(marks);
+}
+
 /** The other lines of the item are indented by the width of its marker. */
 function itemToMarkdown(item: Element, content: string): string {
   const list = item.parentElement;
@@ -95,11 +131,9 @@ function itemToMarkdown(item: Element, content: string): string {
   return `${marker}${content.replace(/[\n\0](?=[^\n\0])/g, `$&${' '.repeat(marker.length)}`)}\n`;
 }
 
-/** Takes only the code, because the `pre` also contains the header of the block. */
-function codeBlockToMarkdown(pre: Element): string {
-  const code = (pre.querySelector('code') ?? pre).textContent ?? '';
+function fenceCode(code: string, block: Element): string {
   const fence = longerThanIn(code, '```');
-  const lines = [fence + (pre.getAttribute('data-lang') ?? ''), ...code.replace(/\n+$/, '').split('\n'), fence];
+  const lines = [fence + (block.getAttribute('data-lang') ?? ''), ...code.replace(/\n+$/, '').split('\n'), fence];
   return `\n\n${lines.join(CODE_LINE_BREAK)}\n\n`;
 }
 
@@ -132,6 +166,8 @@ function tableToMarkdown(table: Element): string {
   );
   const [head, ...body] = rows;
   if (!head) return table.textContent ?? '';
-  const lines = [head, head.map(() => '---'), ...body].map((cells) => `| ${cells.join(' | ')} |`);
+  const alignments = Array.from(table.querySelector('tr')?.children ?? [], (cell) => cell.getAttribute('align'));
+  const rule = alignments.map((it) => (it === 'center' ? ':---:' : it === 'right' ? '---:' : '---'));
+  const lines = [head, rule, ...body].map((cells) => `| ${cells.join(' | ')} |`);
   return `\n\n${lines.join('\n')}\n\n`;
 }
