@@ -110,6 +110,20 @@ test('formulas are typeset once the typesetter has loaded', async () => {
   await expect.poll(() => container.querySelector('.katex annotation')?.textContent).toBe('x');
 });
 
+test('a command defined in one formula works in the following ones, also while the text grows', async () => {
+  await loadMathTypesetter();
+  const text =
+    '$\\newcommand{\\R}{\\mathbb{R}} \\newcommand{\\half}{0.5} \\R$\n\nSo $\\half$.\n\n$$\\half + \\R$$\n\nAnd $\\half$.';
+  const formulas = (container: Element) =>
+    Array.from(container.querySelectorAll('.katex-html'), (it) => it.textContent);
+  const { container, rerender } = await render(<MarkdownContent content={text.slice(0, 60)} streamingEffect="soft" />);
+  for (let end = 60; end <= text.length; end += 5) {
+    await rerender(<MarkdownContent content={text.slice(0, end)} streamingEffect="soft" />);
+  }
+  await rerender(<MarkdownContent content={text} />);
+  expect(formulas(container)).toEqual(['R', '0.5', '0.5+R', '0.5']);
+});
+
 test.each([
   { size: 16, convergedShell: false, pointerPreciseDesktop: false, desktopApp: false, shown: 16 },
   { size: 16, convergedShell: true, pointerPreciseDesktop: false, desktopApp: false, shown: 14 },

@@ -49,21 +49,29 @@ function isReady(): boolean {
   return typesetter !== null;
 }
 
-/** Returns the HTML of a formula, or its escaped source if it can't be typeset. */
-export function renderMath(source: string, display: boolean): string {
-  return typeset(source, display, false) ?? renderRawMath(source, display);
+/** The commands that earlier formulas of a text have defined, by their names. */
+export type MathMacros = NonNullable<NonNullable<Parameters<MathTypesetter['renderToString']>[1]>['macros']>;
+
+/**
+ * Returns the HTML of a formula, or its escaped source if it can't be typeset. Adds the commands that it defines to
+ * `macros`.
+ */
+export function renderMath(source: string, display: boolean, macros?: MathMacros): string {
+  return typeset(source, display, false, macros) ?? renderRawMath(source, display);
 }
 
 function renderRawMath(source: string, display: boolean): string {
   return `<span class="${display ? 'math-block-raw' : 'math-inline-raw'}">${escapeHtml(source)}</span>`;
 }
 
-function typeset(source: string, display: boolean, throwOnError: boolean): string | null {
+function typeset(source: string, display: boolean, throwOnError: boolean, macros: MathMacros = {}): string | null {
   if (!typesetter || source.length > LONGEST_FORMULA) return null;
   try {
     return typesetter.renderToString(source, {
       displayMode: display,
       throwOnError,
+      macros: Object.assign(macros, { '\\newcommand': defineCommand }),
+      globalGroup: true,
       strict: false,
       trust: false,
       errorColor: 'currentColor',
@@ -74,6 +82,12 @@ function typeset(source: string, display: boolean, throwOnError: boolean): strin
     // For example, if the formula is nested too deeply for the typesetter.
     return null;
   }
+}
+
+/** Also allows names that exist. The typesetter already knows some that authors define, such as `\\R`. */
+function defineCommand(context: object): string {
+  const [[name] = []] = (context as { consumeArgs(count: number): { text: string }[][] }).consumeArgs(1);
+  return `\\providecommand{${name?.text}}{}\\renewcommand{${name?.text}}`;
 }
 
 /** Cache: the latest renderings of formulas that are being written, newest first. */
@@ -89,19 +103,19 @@ const UNFINISHED_COMMAND = /(?<=(?<!\\)(?:\\\\)*)\\[a-zA-Z]*$/;
 /**
  * Renders a formula whose end is still missing. While its last characters make it invalid, its last rendering is shown.
  */
-export function renderGrowingMath(source: string, display: boolean): string {
+export function renderGrowingMath(source: string, display: boolean, macros?: MathMacros): string {
   if (!typesetter) return source && renderRawMath(source, display);
   const certain = source.replace(UNFINISHED_COMMAND, '');
-  const html = typesetOpen(certain, display);
+  const html = typesetOpen(certain, display, macros);
   if (!html) return drawings.find((it) => it.display === display && certain.startsWith(it.source))?.html ?? '';
   drawings.unshift({ source: certain, display, html });
   drawings.length = Math.min(drawings.length, MOST_DRAWINGS);
   return html;
 }
 
-function typesetOpen(source: string, display: boolean): string | null {
+function typesetOpen(source: string, display: boolean, macros?: MathMacros): string | null {
   const closed = source.length <= LONGEST_GROWING_FORMULA ? closeFormula(source) : null;
-  return closed && typeset(closed, display, true);
+  return closed && typeset(closed, display, true, { ...macros });
 }
 
 /** Closes the groups and environments that are open. Returns null if there are too many for a formula. */

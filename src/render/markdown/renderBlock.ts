@@ -115,7 +115,7 @@ function renderFormula(block: FormulaBlock, context: BlockContext): string {
   if (!closed && block !== context.growing && !beginsFormula(source)) {
     return `<p>${renderInlineMarkdown(opener + source, context)}</p>`;
   }
-  const html = closed ? context.renderMath(source, true) : renderGrowingMath(source, true);
+  const html = closed ? context.renderMath(source, true) : renderGrowingMath(source, true, context.macros);
   return html && `<div class="math-block">${html}</div>`;
 }
 

@@ -2,7 +2,7 @@ import { escapeCode } from './code/escapeCode';
 import { plainCode } from './code/plainCode';
 import { escapeHtml } from './escapeHtml';
 import { completeMarkdownOptions, type MarkdownSettings } from './markdownOptions';
-import { renderGrowingMath, type renderMath } from './mathTypesetter';
+import { type MathMacros, renderGrowingMath } from './mathTypesetter';
 import { renderImage } from './renderImage';
 import { isAllowedLinkUrl, renderLink, renderUnfinishedLink, siteName } from './renderLink';
 import { renderText } from './renderText';
@@ -16,7 +16,8 @@ export interface InlineContext {
   settings: MarkdownSettings;
   /** Link definitions by their labels. */
   definitions: ReadonlyMap<string, LinkDefinition>;
-  renderMath: typeof renderMath;
+  renderMath(source: string, display: boolean): string;
+  macros?: MathMacros;
 }
 
 /** The space isn't visible, but it separates the words for programs that read the page's text. */
@@ -167,7 +168,7 @@ class InlineRenderer {
       return this.#add(this.#context.renderMath(this.#text.slice(index, chemistry.end), false), chemistry.end);
     }
     if (chemistry && this.#isGrowing) {
-      return this.#add(renderGrowingMath(this.#text.slice(index), false), this.#text.length);
+      return this.#add(renderGrowingMath(this.#text.slice(index), false, this.#context.macros), this.#text.length);
     }
     return /[!-/:-@[-`{-~]/.test(next) ? this.#add(escapeHtml(next), index + 2) : this.#add('\\', index + 1);
   }
@@ -180,7 +181,7 @@ class InlineRenderer {
     }
     const rest = this.#text.slice(start);
     if (!this.#isGrowing || (opener !== '\\(' && !beginsFormula(rest))) return null;
-    return this.#add(renderGrowingMath(rest, false), this.#text.length);
+    return this.#add(renderGrowingMath(rest, false, this.#context.macros), this.#text.length);
   }
 
   #takeCode(index: number): number {

@@ -2,7 +2,7 @@ import { isBlockRightToLeft, isRightToLeft } from './direction';
 import { divideIntoSections } from './divideIntoSections';
 import { escapeHtml } from './escapeHtml';
 import { completeMarkdownOptions, type MarkdownRenderOptions, type MarkdownSettings } from './markdownOptions';
-import { renderMath } from './mathTypesetter';
+import { type MathMacros, renderMath } from './mathTypesetter';
 import { renderBlock } from './renderBlock';
 import type { LinkDefinition } from './syntax/linkDefinitions';
 import { prepareMarkdownSource } from './syntax/markdownSource';
@@ -23,6 +23,8 @@ export interface MarkdownDocument {
   elements: readonly string[];
   /** The addresses that links in the text refer to by a label. */
   definitions: readonly LinkDefinition[];
+  /** The commands that formulas before `resume` have defined. */
+  macros: MathMacros;
   /** Where rendering continues when the text has grown. The blocks before it can no longer change. */
   resume: ReadingPoint | undefined;
   /** Whether the text ends within a code block. */
@@ -56,6 +58,7 @@ export function renderMarkdownDocument(
       blocks,
       elements: blocks,
       definitions: [],
+      macros: {},
       resume: undefined,
       isInCode: false,
     };
@@ -69,9 +72,11 @@ function renderFrom(previous: MarkdownDocument | null, source: string, settings:
     isGrowing: hasOpenEnd(settings),
   });
   const { definitions, resume } = reading;
+  const macros = { ...previous?.macros };
   const context = {
     settings,
-    renderMath,
+    renderMath: (formula: string, display: boolean) => renderMath(formula, display, macros),
+    macros,
     fenceIndexBase: settings.fenceIndexBase,
     growing: hasOpenEnd(settings) ? reading.growing : null,
     // The first definition of a label counts.
@@ -80,14 +85,16 @@ function renderFrom(previous: MarkdownDocument | null, source: string, settings:
   const settledCount = previous?.resume?.blockCount ?? 0;
   const blocks = previous?.blocks.slice(0, settledCount) ?? [];
   const isTextRightToLeft = isRightToLeft(source);
-  for (const block of reading.blocks) {
+  let settledMacros = macros;
+  for (const [index, block] of reading.blocks.entries()) {
+    if (settledCount + index === resume.blockCount) settledMacros = { ...macros };
     const isBlockRtl = isBlockRightToLeft(block, isTextRightToLeft);
     const html = renderBlock(block, { ...context, isRightToLeft: isBlockRtl });
     if (html) blocks.push(isBlockRtl ? withDirection(html) : html);
   }
   const elements = divideIntoSections(blocks, previous?.elements ?? [], settledCount);
   const isInCode = reading.growing?.type === 'fence' && !reading.growing.closed;
-  return { source, settings, blocks, elements, definitions, resume, isInCode };
+  return { source, settings, blocks, elements, definitions, macros: settledMacros, resume, isInCode };
 }
 
 /** These settings affect only the end of a text while it is open. */
