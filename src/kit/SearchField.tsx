@@ -1,5 +1,6 @@
 import type { ComponentProps } from 'react';
 import { t } from '../i18n/translate';
+import { ButtonPlace } from './ButtonPlace';
 import { AppIcon } from './icons/AppIcon';
 
 interface SearchFieldProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'type'> {
@@ -24,19 +25,21 @@ export function SearchField({ value, onChange, placeholder, clearLabel, classNam
         value={value}
         onChange={(event) => onChange(event.target.value)}
       />
-      {value !== '' && (
-        <button
-          type="button"
-          className="qv-icon-button qv-icon-button--small"
-          aria-label={clearLabel ?? t('common.clear')}
-          onClick={(event) => {
-            onChange('');
-            event.currentTarget.parentElement?.querySelector('input')?.focus();
-          }}
-        >
-          <AppIcon name="close" size={13} />
-        </button>
-      )}
+      <ButtonPlace>
+        {value !== '' && (
+          <button
+            type="button"
+            className="qv-icon-button qv-icon-button--small"
+            aria-label={clearLabel ?? t('common.clear')}
+            onClick={(event) => {
+              onChange('');
+              event.currentTarget.closest('.qv-search')?.querySelector('input')?.focus();
+            }}
+          >
+            <AppIcon name="close" size={13} />
+          </button>
+        )}
+      </ButtonPlace>
     </div>
   );
 }

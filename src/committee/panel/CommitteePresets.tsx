@@ -6,6 +6,7 @@ import type { CommitteePreset } from '../../foundation/records/committeePreset';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { useLocale } from '../../i18n/localeStore';
 import type { LabelKey } from '../../i18n/translate';
+import { ButtonPlace } from '../../kit/ButtonPlace';
 import { AppIcon, type AppIconName } from '../../kit/icons/AppIcon';
 import { APP_ICON_GLYPHS } from '../../kit/icons/appIconGlyphs';
 import { useCommitteeStore } from '../committeeStore';
@@ -46,16 +47,15 @@ export function CommitteePresets({ panel }: { panel: readonly ModelDescriptor[] 
       {visible.map((preset) => (
         <PresetChip key={preset.id} preset={preset} isChosen={matchesPanel(preset)} usable={usable} />
       ))}
-      {isNaming ? (
-        <PresetNameField onDone={() => setIsNaming(false)} />
-      ) : (
-        canSave && (
+      {isNaming && <PresetNameField onDone={() => setIsNaming(false)} />}
+      <ButtonPlace>
+        {canSave && !isNaming && (
           <button type="button" className="qv-committee-preset is-new" onClick={() => setIsNaming(true)}>
             <AppIcon name="plus" size={12} />
             {t('committee.preset.save')}
           </button>
-        )
-      )}
+        )}
+      </ButtonPlace>
     </div>
   );
 }

@@ -6,6 +6,7 @@ import { useUserStore } from '../../foundation/account/userStore';
 import { SITE_ORIGIN } from '../../foundation/siteLinks';
 import { useLocale } from '../../i18n/localeStore';
 import { Button } from '../../kit/Button';
+import { ButtonPlace } from '../../kit/ButtonPlace';
 import { AppIcon } from '../../kit/icons/AppIcon';
 import type { OAuthProvider } from './buildDesktopOAuthHandoffUrl';
 import { EmailForm, type LoginMode } from './EmailForm';
@@ -117,11 +118,13 @@ export function LoginScreen() {
             setError={setError}
             setNotice={setNotice}
           />
-          {!isFormOpen && (
-            <Button variant="ink" size="large" icon="mail" disabled={isBusy} onClick={() => setIsFormOpen(true)}>
-              {t('auth.login.continue_email')}
-            </Button>
-          )}
+          <ButtonPlace>
+            {!isFormOpen && (
+              <Button variant="ink" size="large" icon="mail" disabled={isBusy} onClick={() => setIsFormOpen(true)}>
+                {t('auth.login.continue_email')}
+              </Button>
+            )}
+          </ButtonPlace>
 
           <p className="qv-login-switch">
             {isRegistering ? `${t('auth.login.have_account_q')} ` : t('auth.qr.no_account_prefix')}
