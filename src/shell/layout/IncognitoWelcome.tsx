@@ -11,7 +11,7 @@ import './IncognitoWelcome.css';
 export function IncognitoWelcome() {
   const { t } = useLocale();
   const page = useRef<HTMLDivElement>(null);
-  useWritingFocus(page, { isReady: true });
+  useWritingFocus(page);
   return (
     <div className="qv-welcome-scroll">
       <div ref={page} className="qv-welcome">

@@ -17,7 +17,7 @@ interface DockedComposerProps {
  */
 export function DockedComposer({ ref, className, placeholder }: DockedComposerProps) {
   const column = useRef<HTMLDivElement>(null);
-  useWritingFocus(column, { isReady: true });
+  useWritingFocus(column);
   return (
     <div ref={ref} className={['qv-bottom-docked-composer', className].filter(Boolean).join(' ')}>
       <div ref={column} className="qv-docked-composer-column">

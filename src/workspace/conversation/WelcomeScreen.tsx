@@ -16,8 +16,7 @@ export function WelcomeScreen() {
   const { t } = useLocale();
   const user = useUserStore((state) => state.currentUser);
   const composer = useRef<HTMLDivElement>(null);
-  // Not focused until the user types, because the field shows changing suggestions until then.
-  useWritingFocus(composer, { isReady: false });
+  useWritingFocus(composer);
 
   const greeting = t(greetingKey(new Date().getHours()));
   const name = [user?.preferredName, user?.name].map((it) => it?.trim()).find(Boolean);

@@ -31,7 +31,8 @@ test.each([
 test('typing or pasting focuses the message field, unless a menu or another screen covers it', async () => {
   const screen = await render(<WelcomeScreen />);
   const field = page.getByRole('textbox');
-  await expect.element(field).not.toHaveFocus();
+  await expect.element(field).toHaveFocus();
+  (document.activeElement as HTMLElement).blur();
   await userEvent.keyboard('Hello');
   await expect.element(field).toHaveTextContent('Hello');
   (document.activeElement as HTMLElement).blur();
@@ -44,8 +45,8 @@ test('typing or pasting focuses the message field, unless a menu or another scre
     </PopoverMenu>,
     <div key="screen" style={{ position: 'fixed', inset: 0, zIndex: 1 }} />,
   ]) {
-    (document.activeElement as HTMLElement).blur();
     await screen.rerender([<WelcomeScreen key="welcome" />, layer]);
+    (document.activeElement as HTMLElement).blur();
     await userEvent.keyboard('x');
     await expect.element(field).not.toHaveFocus();
   }
@@ -139,6 +140,8 @@ test('with an input method, clicks on the sidebar or beside all controls focus t
     <WelcomeScreen key="page" />,
   ]);
   const field = page.getByRole('textbox');
+  await expect.element(field).toHaveFocus();
+  await page.getByRole('button', { name: 'Favorites' }).click();
   await expect.element(field).not.toHaveFocus();
   window.dispatchEvent(new InputEvent('beforeinput', { data: '日本' }));
   await page.getByRole('button', { name: 'Favorites' }).click();

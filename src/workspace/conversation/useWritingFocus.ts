@@ -9,18 +9,19 @@ const EAST_ASIAN_LETTER = /\p{Script=Han}|\p{Script=Hiragana}|\p{Script=Katakana
 let hasInputMethod = false;
 
 /**
- * Focuses the message field in the container as soon as the user types or pastes, unless they are in another field, a
- * menu is open, or something covers the page. The field also gets the focus if a button disappears or is disabled when
- * it is pressed, such as "Regenerate" or "Stop". With `isReady`, the field is focused from the start if nothing else
- * is, for example after a message was sent from the home page.
+ * Focuses the message field in the container from the start, if nothing else has the focus. With a screen reader, a
+ * field that waits for the first letter never gets it, because letters outside text fields are commands there.
+ * The field also gets the focus when the user types or pastes, unless they are in another field, a menu is open, or
+ * something covers the page, and if a button disappears or is disabled when it is pressed, such as "Regenerate" or
+ * "Stop".
  * Input methods for Chinese, Japanese and Korean only work if the field has the focus before the first key is pressed.
- * Users who read or have typed one of these languages therefore get the focus there from the start, and again after
- * each click on the sidebar or beside all controls.
+ * Users who read or have typed one of these languages therefore get the focus there again after each click on the
+ * sidebar or beside all controls.
  */
-export function useWritingFocus(container: RefObject<HTMLElement | null>, { isReady }: { isReady: boolean }): void {
+export function useWritingFocus(container: RefObject<HTMLElement | null>): void {
   useEffect(() => {
     const findField = () => container.current?.querySelector<HTMLElement>('[contenteditable="true"]');
-    if (isReady && isFocusFree()) findField()?.focus();
+    if (isFocusFree()) findField()?.focus();
 
     function onKeyDown(event: KeyboardEvent) {
       const { key, ctrlKey, metaKey, altKey, defaultPrevented } = event;
@@ -48,7 +49,7 @@ export function useWritingFocus(container: RefObject<HTMLElement | null>, { isRe
       if (isOnSidebar || (isFocusFree() && getSelection()?.isCollapsed)) findField()?.focus();
     }
     return () => listening.abort();
-  }, [container, isReady]);
+  }, [container]);
 }
 
 function isInSight(field: HTMLElement): boolean {

@@ -21,7 +21,7 @@ export function ImageCreationView() {
   const [isGalleryOpen, setIsGalleryOpen] = useState(false);
   const [category, setCategory] = useState<ImageStyleCategory | null>(null);
   const composer = useRef<HTMLDivElement>(null);
-  useWritingFocus(composer, { isReady: true });
+  useWritingFocus(composer);
 
   const template = findImageStyleTemplate(selectedId);
   let style: SelectedImageStyle | null = null;
