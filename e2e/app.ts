@@ -12,6 +12,7 @@ import { SecretServiceEncryption } from '../desktop-host/platform/stringEncrypti
 import { createSessionStorage } from '../desktop-host/session/sessionStorage';
 import { type Cloud, startCloud } from '../local-cloud/startCloud';
 import { WAIT_MS } from '../scripts/patience.mjs';
+import { withTimeLimit } from '../src/foundation/async/withTimeLimit';
 
 const RELAUNCH_EXIT_CODE = 75;
 const MAIN_PAGE = /\/index\.html$/;
@@ -90,8 +91,8 @@ export async function startApp({
       ],
       { env: hostEnv, stdio: ['ignore', 'pipe', 'pipe'] },
     );
-    const address = await new Promise<string>((resolve, reject) => {
-      let printed = '';
+    let printed = '';
+    const started = new Promise<string>((resolve, reject) => {
       const read = (chunk: Buffer) => {
         output += chunk;
         printed += chunk;
@@ -100,7 +101,10 @@ export async function startApp({
       };
       host.stdout?.on('data', read);
       host.stderr?.on('data', read);
-      host.once('exit', (code) => reject(new Error(`The app ended with code ${code}:\n${printed}`)));
+      host.once('exit', (code) => reject(new Error(`The app ended with code ${code}`)));
+    });
+    const address = await withTimeLimit(started, WAIT_MS, 'The app does not start').catch((error: Error) => {
+      throw new Error(`${error.message}:\n${printed}`);
     });
     browser = await chromium.connectOverCDP(address);
     return findPage(browser, MAIN_PAGE);
@@ -159,14 +163,16 @@ export async function closePageBy(act: Promise<unknown>): Promise<void> {
 }
 
 async function findPage(browser: Browser, address: RegExp): Promise<Page> {
+  const deadline = Date.now() + WAIT_MS;
   for (;;) {
-    const page = browser
-      .contexts()
-      .flatMap((context) => context.pages())
-      .find((candidate) => address.test(candidate.url().replace(/#.*/, '')));
+    const pages = browser.contexts().flatMap((context) => context.pages());
+    const page = pages.find((candidate) => address.test(candidate.url().replace(/#.*/, '')));
     if (page) {
       page.setDefaultTimeout(WAIT_MS);
       return page;
+    }
+    if (Date.now() > deadline) {
+      throw new Error(`No page matches ${address}, only ${pages.map((other) => other.url()).join(', ') || 'none'}`);
     }
     await setTimeout(20);
   }
