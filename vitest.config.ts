@@ -46,6 +46,7 @@ export default defineConfig({
         optimizeDeps: { exclude: ['@thesvg/icons'] },
         test: {
           ...patience,
+          setupFiles: ['vitest.setup.ts', 'vitest.browserSetup.ts'],
           name: 'browser',
           env: browserEnv,
           include: browserTests,

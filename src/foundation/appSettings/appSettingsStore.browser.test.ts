@@ -107,7 +107,7 @@ describe('a change from another device', () => {
   });
 
   test('is undone if a snapshot cannot be saved', () => {
-    vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
       throw new DOMException('full', 'QuotaExceededError');
     });
     expect(settings().applyRemoteSettingsSnapshot({ theme: 'dark' }, {})).toBe(false);

@@ -10,5 +10,8 @@ export function createFakeStorage(): object {
     removeItem(this: Record<string, string>, key: string) {
       delete this[key];
     },
+    clear(this: Record<string, string>) {
+      for (const key of Object.keys(this)) delete this[key];
+    },
   });
 }
