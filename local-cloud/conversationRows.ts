@@ -21,33 +21,16 @@ export function messageIdsOf(account: Account, conversationId: string): { id: st
   return account.messages.select('id', OF_CONVERSATION, conversationId);
 }
 
-interface ConversationSummary {
-  id: string;
-  title: string | null;
-  starred: number | null;
-  deleted_at: string | null;
+interface Totals {
+  message_count: number;
+  total_input_tokens: number;
+  total_output_tokens: number;
+  last_message_at: string;
 }
 
-/** Sorted by the latest change of each conversation or its messages, newest first. */
-export function latestConversations(account: Account): ConversationSummary[] {
-  const lastMessageAt = `SELECT created_at FROM messages
-    WHERE owner = conversations.owner AND conversation_id = conversations.id AND deleted_at IS NULL
-    ORDER BY created_at DESC LIMIT 1`;
-  return account.conversations.select(
-    'id, title, starred, deleted_at',
-    `TRUE ORDER BY max(coalesce(updated_at, ''), coalesce((${lastMessageAt}), '')) DESC, position`,
-  );
-}
-
-const SUMMARY_COLUMNS = 'created_at, role, model, usage_input_tokens, usage_output_tokens';
-
-interface MessageSummary {
-  created_at: string | null;
-  role: string | null;
-  model: string | null;
-  usage_input_tokens: number | null;
-  usage_output_tokens: number | null;
-}
+const TOTALS = `count(*) AS message_count, coalesce(max(created_at), '') AS last_message_at,
+  coalesce(sum(usage_input_tokens), 0) AS total_input_tokens,
+  coalesce(sum(usage_output_tokens), 0) AS total_output_tokens`;
 
 /**
  * Returns the stored row with the fields that the server owns, which are all computed from the conversation's messages.
@@ -55,27 +38,26 @@ interface MessageSummary {
 export function conversationRow(account: Account, id: string): Row | null {
   const row = account.conversations.get(id);
   if (!row) return null;
-  const messages = account.messages.select<MessageSummary>(SUMMARY_COLUMNS, OF_CONVERSATION, id);
-  const last = messages.at(-1);
-  if (!last) {
+  const remaining = 'conversation_id = ? AND deleted_at IS NULL';
+  const [totals] = account.messages.select<Totals>(TOTALS, remaining, id);
+  if (!totals?.message_count) {
     // Before the first message arrives, the client knows the count better. A 0 would overwrite it.
     const hasHadMessages = account.messages.count('conversation_id = ?', id) > 0;
     return hasHadMessages ? { ...row, message_count: 0, last_message_at: null } : row;
   }
 
-  const replies = messages.filter((message) => message.role === 'assistant' && textOf(message.model));
-  const sum = (field: 'usage_input_tokens' | 'usage_output_tokens') =>
-    messages.reduce((total, message) => total + (Number(message[field]) || 0), 0);
-  const lastMessageAt = textOf(last.created_at);
+  const models = account.messages.select<{ model: string; last: string }>(
+    'model, max(created_at) AS last',
+    `${remaining} AND role = 'assistant' AND model <> '' GROUP BY model ORDER BY min(created_at)`,
+    id,
+  );
+  const latest = models.reduce((newest, it) => (it.last >= newest.last ? it : newest), { model: row.model, last: '' });
   return {
     ...row,
-    model: replies.at(-1)?.model ?? row.model,
-    models: [...new Set(replies.map((message) => message.model))],
-    message_count: messages.length,
-    total_input_tokens: sum('usage_input_tokens'),
-    total_output_tokens: sum('usage_output_tokens'),
-    last_message_at: lastMessageAt,
-    updated_at: [textOf(row.updated_at), lastMessageAt].sort().at(-1),
+    ...totals,
+    model: latest.model,
+    models: models.map(({ model }) => model),
+    updated_at: [textOf(row.updated_at), totals.last_message_at].sort().at(-1),
   };
 }
 

@@ -1,3 +1,6 @@
+import { fieldsOf, type JsonObject, listOf, textOf } from '../common/jsonObject';
+import { splitPastedBlocks } from '../src/chat/context/pastedBlocks';
+import type { PastedBlock } from '../src/foundation/records/pastedBlock';
 import type { Account } from './accounts';
 import { changeConversation } from './sync';
 
@@ -11,6 +14,21 @@ const PASTED_TEXT_MIN_CHARS = 500;
 export function giveTitle(account: Account, conversationId: string, question: string): void {
   const row = account.untitled.delete(conversationId) && account.conversations.get(conversationId);
   if (row) changeConversation(account, row, { title: titleOf(question) });
+}
+
+/**
+ * Names a new conversation after a stored question. A committee's questions arrive only in this way, because its requests
+ * for answers are private. Until then, the app shows the beginning of the question. Any other title is from the user.
+ */
+export function giveTitleAfter(account: Account, message: JsonObject): void {
+  const conversationId = textOf(message.conversation_id);
+  if (message.role !== 'user' || !account.untitled.has(conversationId)) return;
+  const blocks = listOf(fieldsOf(fieldsOf(message.meta).client).pastedBlocks) as PastedBlock[];
+  const question = splitPastedBlocks(textOf(message.content), blocks).visibleText || textOf(message.content);
+  const title = textOf(account.conversations.get(conversationId)?.title);
+  const line = question.trim().replace(/\s+/g, ' ');
+  const isPlaceholder = title === line || (title.endsWith('…') && line.startsWith(title.slice(0, -1)));
+  if (isPlaceholder) giveTitle(account, conversationId, question);
 }
 
 function titleOf(prompt: string): string {

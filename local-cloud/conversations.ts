@@ -1,27 +1,19 @@
 import type { Account, Row } from './accounts';
-import { conversationRow, cutToFiles, latestConversations, messageIdsOf, messageRow } from './conversationRows';
+import { conversationRow, cutToFiles, messageIdsOf, messageRow } from './conversationRows';
 import { type AccountRoute, ApiFailure, textOf } from './http';
+import { listConversations } from './listConversations';
 import { page } from './pages';
 import { changeConversation, MERGED_FIELDS, OLDEST_VERSION } from './sync';
 
 export const conversationRoutes: Record<string, AccountRoute> = {
-  'GET /v1/conversations': ({ account, url }) => {
-    const filter = url.searchParams.get('filter');
-    const wanted = (url.searchParams.get('q') ?? '').toLowerCase();
-    const rows = latestConversations(account)
-      .filter((row) => Boolean(row.deleted_at) === (filter === 'deleted'))
-      .filter((row) => filter !== 'starred' || row.starred)
-      .filter((row) => textOf(row.title).toLowerCase().includes(wanted));
-    const { items, ...rest } = page(rows, url);
-    return { items: items.map(({ id }) => conversationRow(account, id)), ...rest };
-  },
+  'GET /v1/conversations': ({ account, url }) => listConversations(account, url),
 
   'POST /v1/conversations': ({ account, body }) => ensureConversation(account, body),
 
-  'GET /v1/conversations/:id': ({ account, params }) => knownConversation(account, params[0]),
+  'GET /v1/conversations/:id': ({ account, params }) => conversationRow(account, knownId(account, params)),
 
   'PATCH /v1/conversations/:id': ({ account, body, params }) => {
-    const { id } = knownConversation(account, params[0]);
+    const id = knownId(account, params);
     const changes = Object.fromEntries(Object.entries(body).filter(([field]) => MERGED_FIELDS.includes(field)));
     changeConversation(account, account.conversations.get(id) as Row, changes);
     if ('title' in changes) account.untitled.delete(id);
@@ -29,23 +21,21 @@ export const conversationRoutes: Record<string, AccountRoute> = {
   },
 
   'DELETE /v1/conversations/:id': ({ account, params }) => {
-    const { id } = knownConversation(account, params[0]);
+    const id = knownId(account, params);
     changeConversation(account, account.conversations.get(id) as Row, { deleted_at: new Date().toISOString() });
   },
 
   'GET /v1/conversations/:id/messages': ({ account, params, url }) => {
-    const row = knownConversation(account, params[0]);
-    const rows = messageIdsOf(account, row.id);
+    const rows = messageIdsOf(account, knownId(account, params));
     if (url.searchParams.get('dir') === 'desc') rows.reverse();
     const { items, ...rest } = page(rows, url, (shown) => cutToFiles(account, shown));
     return { items: items.map(({ id }) => messageRow(account, account.messages.get(id) as Row)), ...rest };
   },
 };
 
-function knownConversation(account: Account, id: string | undefined): Row {
-  const row = id && conversationRow(account, id);
-  if (!row) throw new ApiFailure(404, 'NOT_FOUND', 'No such conversation');
-  return row;
+function knownId(account: Account, [id = '']: string[]): string {
+  if (!account.conversations.has(id)) throw new ApiFailure(404, 'NOT_FOUND', 'No such conversation');
+  return id;
 }
 
 /** Called before a turn. Returns the known row, or creates one that still needs a title. */

@@ -5,7 +5,7 @@ const DEFAULT_PAGE_SIZE = 50;
  */
 export function page<Row>(rows: Row[], url: URL, cut = (items: Row[]) => items) {
   const start = Number(url.searchParams.get('cursor') ?? 0) || 0;
-  const items = cut(rows.slice(start, start + limitOf(url)));
+  const items = cut(rows.slice(start, start + limitOf(url.searchParams)));
   const end = start + items.length;
   const hasMore = end < rows.length;
   return { items, has_more: hasMore, next_cursor: hasMore ? String(end) : null };
@@ -21,11 +21,11 @@ export function pageBelow<Row>(rows: Row[], url: URL, keyOf: (row: Row) => strin
     .map((row) => ({ row, key: keyOf(row) }))
     .filter(({ key }) => !cursor || key < cursor)
     .sort((a, b) => (a.key < b.key ? 1 : -1));
-  const shown = rest.slice(0, limitOf(url));
+  const shown = rest.slice(0, limitOf(url.searchParams));
   const hasMore = shown.length < rest.length;
   return { items: shown.map(({ row }) => row), has_more: hasMore, next_cursor: hasMore ? shown.at(-1)?.key : null };
 }
 
-function limitOf(url: URL): number {
-  return Number(url.searchParams.get('limit')) || DEFAULT_PAGE_SIZE;
+export function limitOf(searchParams: URLSearchParams): number {
+  return Number(searchParams.get('limit')) || DEFAULT_PAGE_SIZE;
 }

@@ -135,10 +135,18 @@ function mergeConversation(stored: Row | undefined, pushed: Row): Row {
   return merged;
 }
 
+/**
+ * Returns a page of the log, with the current state of each row. A row that has changed several times is sent once, at
+ * its first entry. Only the last entry of the page is always sent, because its version is the client's next cursor.
+ */
 export function pull(account: Account, since: number, limit: number) {
   const entries = cutToFiles(account, account.log.slice(since, since + limit));
   const head = account.log.length;
-  const items = entries.map(({ table, id }, position) => {
+  const sent = new Set<string>();
+  const items = entries.flatMap(({ table, id }, position) => {
+    const name = `${table}:${id}`;
+    if (sent.has(name) && position < entries.length - 1) return [];
+    sent.add(name);
     const data = currentRow(account, table as Table, id);
     return {
       table_name: TABLES[table as Table],

@@ -1,6 +1,6 @@
 import { fieldsOf } from '../common/jsonObject';
-import { giveTitle } from './conversationTitle';
-import { type AccountRoute, ApiFailure, textOf } from './http';
+import { giveTitleAfter } from './conversationTitle';
+import { type AccountRoute, ApiFailure } from './http';
 import { type PushedChange, pull, push } from './sync';
 
 export const syncRoutes: Record<string, AccountRoute> = {
@@ -10,10 +10,8 @@ export const syncRoutes: Record<string, AccountRoute> = {
   'POST /v1/sync/push': ({ account, body: { changes } }) => {
     if (!Array.isArray(changes)) throw new ApiFailure(400, 'INVALID_REQUEST', 'changes must be a list');
     const result = push(account, changes as PushedChange[]);
-    // The question to a committee arrives only here, because its requests for answers are private.
     for (const { table, data } of changes as PushedChange[]) {
-      const { role, conversation_id, content } = fieldsOf(data);
-      if (table === 'chat.messages' && role === 'user') giveTitle(account, textOf(conversation_id), textOf(content));
+      if (table === 'chat.messages') giveTitleAfter(account, fieldsOf(data));
     }
     return result;
   },

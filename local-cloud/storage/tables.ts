@@ -1,4 +1,5 @@
 import type { Database } from 'better-sqlite3';
+import { indexConversations } from './indexConversations';
 
 interface Table {
   /** The properties of the value by which rows are found, as columns, and which of these have an index. */
@@ -29,7 +30,7 @@ const RECORD_TABLES = {
         starred: '$.starred',
         deleted_at: '$.deleted_at',
       },
-      by: [],
+      by: [], // see `indexConversations`
     },
   },
   messages: {
@@ -44,7 +45,7 @@ const RECORD_TABLES = {
         usage_input_tokens: '$.usage_input_tokens',
         usage_output_tokens: '$.usage_output_tokens',
       },
-      by: ['owner, conversation_id, created_at'],
+      by: [], // see `indexConversations`
     },
   },
   projects: { isSetWhole: true },
@@ -119,5 +120,10 @@ export function createTables(database: Database): void {
         owner TEXT NOT NULL, position INTEGER NOT NULL, value TEXT NOT NULL, PRIMARY KEY (owner, position)
       ) WITHOUT ROWID;`,
   );
-  database.transaction(() => database.exec([...records, ...lists].join('\n'))).immediate();
+  database
+    .transaction(() => {
+      database.exec([...records, ...lists].join('\n'));
+      indexConversations(database);
+    })
+    .immediate();
 }

@@ -7,7 +7,7 @@ import type { Computer } from './computer.testing';
 export const FIELDS = ['title', 'pinned', 'starred', 'archived', 'projectId', 'systemPrompt'] as const;
 
 /** Titles made by a model or the cloud, which may replace a title at any time. */
-const MADE_TITLE = /^“?(Reply |Please |Edited )|…$/;
+const MADE_TITLE = /^(“|Reply |Please |Edited )|…$/;
 
 /** Whether a change is on the disk: not yet, yes, or unknown because the computer was killed. */
 type Fate = 'new' | 'kept' | 'unknown';
