@@ -19,6 +19,8 @@ export function registerDatabaseIpc(host: {
   getCurrentDesktopIdentity(): Promise<ProfileIdentity | null | undefined>;
   /** Whether a file that stores only its account may be bound to the current cloud endpoints, too. */
   allowAuthorityBackfill: boolean;
+  /** Called after each call, which may have written something. */
+  flushLog?(): void;
   /** Returns what a failure means for the whole profile, if anything. */
   explainFailure?(error: unknown): ProfileBootstrapStatus | undefined;
 }): void {
@@ -35,7 +37,9 @@ export function registerDatabaseIpc(host: {
     ) => void;
     add(channel, (lease, ...args) => {
       mainLease.assertAuthorized(lease.senderId);
-      return inProfile(() => call(...args));
+      const result = inProfile(() => call(...args));
+      host.flushLog?.();
+      return result;
     });
   }
 

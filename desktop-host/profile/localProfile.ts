@@ -1,5 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { ProfileBootstrapState } from '../../common/bridge/bridgeTypes';
+import { createLogFlush } from '../database/createLogFlush';
 import { createRepositories } from '../database/createRepositories';
 import { registerDatabaseIpc } from '../database/databaseIpc';
 import type { DatabaseService } from '../database/databaseService';
@@ -126,6 +127,7 @@ export function createLocalProfile(host: {
         repositories: createRepositories(databaseService.getDb(), stringEncryption),
         mainLease,
         getCurrentDesktopIdentity,
+        flushLog: createLogFlush(databaseService.getDb()),
         allowAuthorityBackfill: kind === 'account',
         explainFailure(error) {
           // A damaged page of the database is detected only when it is read, which may be long after the file was

@@ -40,6 +40,10 @@ test.each([
   expect(await idsOf('ann')).toEqual(['a', 'b']);
 });
 
+test('a write ends only when it is on the disk', async () => {
+  expect(await letters.write(async (records) => records.transaction.durability)).toBe('strict');
+});
+
 test('without IndexedDB the error has the text of the caller', async () => {
   vi.stubGlobal('indexedDB', undefined);
   await expect(idsOf('ann')).rejects.toThrow('No letters here');

@@ -38,7 +38,9 @@ export function createRecordStore<Index extends string = never>(options: RecordS
     if (options.staysOpen) kept = connection;
     let isSound = false;
     try {
-      const result = await runTransaction((await connection).transaction(options.store, mode), work);
+      // Strict, because a power cut could otherwise take what was written in the last half minute.
+      const transaction = (await connection).transaction(options.store, mode, { durability: 'strict' });
+      const result = await runTransaction(transaction, work);
       isSound = true;
       return result;
     } finally {
