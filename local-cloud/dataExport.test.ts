@@ -4,19 +4,19 @@ import { initialChatState } from '../src/chat/initialChatState';
 import { installFakeWindow } from '../src/foundation/account/accountPeers.testing';
 import { useUserStore } from '../src/foundation/account/userStore';
 import { apiClient } from '../src/foundation/api/apiClient';
-import { downloadFile } from '../src/render/message/downloadFile';
-import { buildDataExport } from '../src/settings/data/buildDataExport';
+import { saveDataExport } from '../src/settings/data/saveDataExport';
 import { loadStorageUsage } from '../src/settings/storage/loadStorageUsage';
+import { saveExport } from '../src/workspace/export/saveExport';
 import { type Cloud, fail, startCloud } from './startCloud';
 
-vi.mock('../src/render/message/downloadFile', () => ({ downloadFile: vi.fn() }));
+vi.mock('../src/workspace/export/saveExport', () => ({ saveExport: vi.fn() }));
 
 const MESSAGES = 250;
 let cloud: Cloud;
 
 beforeEach(async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
-  vi.mocked(downloadFile).mockClear();
+  vi.mocked(saveExport).mockClear();
   cloud = await startCloud();
   installFakeWindow({
     'db:messages:list': () => ({ success: true, data: [] }),
@@ -50,15 +50,15 @@ test('the export contains all messages of the cloud, and the conversations that 
   for (let index = 0; index < MESSAGES; index += 1) messages.set(`m${index}`, message(index));
 
   const progress = vi.fn();
-  await buildDataExport(progress);
-  const [text, name] = vi.mocked(downloadFile).mock.calls[0] ?? [];
-  const data = JSON.parse(String(text));
+  await saveDataExport(progress);
+  const [file, name] = vi.mocked(saveExport).mock.calls[0] ?? [];
+  const data = JSON.parse((await file?.text()) ?? '');
   expect(name).toBe(`quorvanel-export-${new Date().toISOString().slice(0, 10)}.json`);
   expect(data.conversations.map((it: { id: string }) => it.id)).toEqual(['c1', localId]);
   expect(data.conversations[0].messages.map((it: { id: string }) => it.id)).toEqual(
     Array.from({ length: MESSAGES }, (_, index) => `m${index}`),
   );
-  expect(String(text)).not.toContain('secret');
+  expect(await file?.text()).not.toContain('secret');
   expect(progress.mock.calls).toEqual([
     [1, 2],
     [2, 2],
@@ -67,8 +67,8 @@ test('the export contains all messages of the cloud, and the conversations that 
 
 test("if something can't be loaded, the export fails without creating a file", async () => {
   cloud.once('GET /v1/conversations', fail(500, 'BROKEN'));
-  await expect(buildDataExport(() => {})).rejects.toThrow();
-  expect(downloadFile).not.toHaveBeenCalled();
+  await expect(saveDataExport(() => {})).rejects.toThrow();
+  expect(saveExport).not.toHaveBeenCalled();
 });
 
 test("the storage usage is computed from the list of files, even if the cloud can't return the total", async () => {

@@ -6,6 +6,7 @@ import { POPUP_CALLS, POPUP_EVENTS } from './popupBridge';
 
 const MEGABYTE = 1024 * 1024;
 const TEMPORARY_FILE_LIMIT = { bytes: 50 * MEGABYTE, message: 'Temporary file exceeds the 50 MB limit' };
+const DATA_EXPORT_LIMIT = { bytes: 500 * MEGABYTE, message: 'Data export exceeds the 500 MB limit' };
 const GENERATED_DOCUMENT_LIMIT = { bytes: 25 * MEGABYTE, message: 'Generated document exceeds the 25 MB limit' };
 
 // This includes all channels of the popups, but the host rejects those that are meant only for them.
@@ -159,7 +160,7 @@ export function createMainWindowBridge(link: ChannelLink): DesktopBridge {
         link.invoke('dialog:save-image', { buffer, defaultFileName }),
       ),
     saveFile: (buffer, defaultFileName, kind) =>
-      within(GENERATED_DOCUMENT_LIMIT, buffer.byteLength, () =>
+      within(kind === 'json' ? DATA_EXPORT_LIMIT : GENERATED_DOCUMENT_LIMIT, buffer.byteLength, () =>
         link.invoke('dialog:save-file', { buffer, defaultFileName, kind }),
       ),
     savePdf: (html, defaultFileName) =>

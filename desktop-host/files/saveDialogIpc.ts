@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { basename } from 'node:path';
 import type { IpcResult } from '../../common/bridge/payloads';
+import { isJsonObject } from '../../common/jsonObject';
 import type { HostChannels } from '../hostChannels';
 import type { HostTexts } from '../hostTexts';
 import type { MainWindowLease, MainWindowLeaseGuard } from '../mainWindowLease';
@@ -12,6 +13,7 @@ import { fileExtensionOf, TEMP_FILE_MAX_BYTES } from './tempFilePayload';
 import type { TemporaryFiles } from './temporaryFiles';
 
 const GENERATED_DOCUMENT_MAX_BYTES = 25 * 1024 * 1024;
+const DATA_EXPORT_MAX_BYTES = 500 * 1024 * 1024;
 const PDF_READY_TIMEOUT_MS = 10_000;
 
 /** An exported document may load images, but its scripts never run. */
@@ -29,6 +31,7 @@ const PDF_EXPORT_CONTENT_SECURITY_POLICY = [
 const PNG: FileFilter = { name: 'PNG Image', extensions: ['png'] };
 const JPEG: FileFilter = { name: 'JPEG Image', extensions: ['jpg', 'jpeg'] };
 const MARKDOWN: FileFilter = { name: 'Markdown Document', extensions: ['md', 'markdown'] };
+const JSON_FILE: FileFilter = { name: 'JSON Document', extensions: ['json'] };
 const PDF: FileFilter = { name: 'PDF Document', extensions: ['pdf'] };
 
 /** Registers the channels through which a page saves files where the user wants them. */
@@ -50,9 +53,14 @@ export function registerSaveDialogIpc(host: {
   });
 
   channels.answerFileCall('dialog:save-file', async (lease, payload) => {
-    const rule = { maxBytes: GENERATED_DOCUMENT_MAX_BYTES, extensions: MARKDOWN.extensions, kind: 'markdown' };
-    const { bytes, defaultFileName } = validateSavePayload(payload, rule);
-    return save(lease, await askDocumentPath(defaultFileName, MARKDOWN), () => bytes);
+    const isDataExport = isJsonObject(payload) && payload.kind === 'json';
+    const filter = isDataExport ? JSON_FILE : MARKDOWN;
+    const { bytes, defaultFileName } = validateSavePayload(payload, {
+      maxBytes: isDataExport ? DATA_EXPORT_MAX_BYTES : GENERATED_DOCUMENT_MAX_BYTES,
+      extensions: filter.extensions,
+      kind: isDataExport ? 'json' : 'markdown',
+    });
+    return save(lease, await askDocumentPath(defaultFileName, filter), () => bytes);
   });
 
   channels.answerFileCall('dialog:save-pdf', async (lease, payload) => {

@@ -4,7 +4,7 @@ import { useLocale } from '../../i18n/localeStore';
 import { Button } from '../../kit/Button';
 import { SettingsRow } from '../blocks/SettingsRow';
 import { SettingsSection } from '../blocks/SettingsSection';
-import { buildDataExport } from './buildDataExport';
+import { saveDataExport } from './saveDataExport';
 
 export function DataExportSection() {
   const { t } = useLocale();
@@ -14,8 +14,9 @@ export function DataExportSection() {
   async function exportAll() {
     setIsRunning(true);
     try {
-      await buildDataExport((done, total) => setProgress({ done, total }));
-      showToast(t('settings.data.export_done'), 'success');
+      const outcome = await saveDataExport((done, total) => setProgress({ done, total }));
+      if (outcome === 'saved') showToast(t('settings.data.export_done'), 'success');
+      if (outcome === 'download-started') showToast(t('chat.share_card.download_started'), 'success');
     } catch (error) {
       console.error('[settings] The export failed:', error);
       showToast(t('settings.data.export_failed'), 'error');

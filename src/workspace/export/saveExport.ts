@@ -24,6 +24,10 @@ const HOST_DIALOGS: Record<string, HostDialog> = {
     maxBytes: 25 * MEGABYTE,
     save: (bridge, bytes, fileName) => bridge.saveFile(bytes, fileName, 'markdown'),
   },
+  'application/json': {
+    maxBytes: 500 * MEGABYTE,
+    save: (bridge, bytes, fileName) => bridge.saveFile(bytes, fileName, 'json'),
+  },
 };
 
 /** Asks where to save a file. Downloads it instead if the host has no dialog for its type or size. */

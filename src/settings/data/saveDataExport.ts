@@ -16,7 +16,7 @@ import { conversationToServerRow } from '../../mirror/rows/conversationToServerR
 import { messageToServerRow } from '../../mirror/rows/messageToServerRow';
 import { projectToServerRow } from '../../mirror/rows/projectToServerRow';
 import { dbService } from '../../persistence/dbService';
-import { downloadFile } from '../../render/message/downloadFile';
+import { type SaveOutcome, saveExport } from '../../workspace/export/saveExport';
 
 const EXPORT_VERSION = 1;
 
@@ -28,18 +28,15 @@ interface ExportedData {
 
 type OnProgress = (done: number, total: number) => void;
 
-/** Downloads all data of the account as one file. Rejects if any of it can't be loaded. */
-export async function buildDataExport(onProgress: OnProgress): Promise<void> {
+/** Saves all data of the account in one file. Rejects if any of it can't be loaded, or if the file can't be written. */
+export async function saveDataExport(onProgress: OnProgress): Promise<SaveOutcome> {
   const { currentUser, isGuest } = useUserStore.getState();
   const data = isGuest ? collectLocalExportData() : await collectCloudExportData(onProgress);
   const account = currentUser && { id: currentUser.id, name: currentUser.name, email: currentUser.email };
   const exportedAt = nowIso();
   const content = { export_version: EXPORT_VERSION, exported_at: exportedAt, account, ...data };
-  downloadFile(
-    JSON.stringify(content, null, 2),
-    `quorvanel-export-${exportedAt.slice(0, 10)}.json`,
-    'application/json',
-  );
+  const file = new Blob([JSON.stringify(content, null, 2)], { type: 'application/json' });
+  return saveExport(file, `quorvanel-export-${exportedAt.slice(0, 10)}.json`);
 }
 
 function collectLocalExportData(): ExportedData {
