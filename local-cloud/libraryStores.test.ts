@@ -97,3 +97,27 @@ test('a question to a notebook is sent with its sources, and the conversation is
   await notebooks().unlinkConversation(id);
   expect([notebooks().conversations.length, toast()]).toEqual([1, "Couldn't remove the conversation."]);
 });
+
+test('a conversation that no notebook lists any longer is listed with all others', async () => {
+  useChatStore.setState(initialChatState());
+  const create = async (title: string) => (await notebooks().createNotebook({ title }))?.id ?? '';
+  const [left, deleted] = [await create('Left'), await create('Deleted')];
+  const [removed, orphan, neverLinked, kept] = [left, deleted, left, left].map((notebookId) =>
+    chat().createConversation({ notebookId }),
+  );
+  for (const id of [removed, kept]) {
+    await apiClient.post('/v1/conversations', { id, title: 'Tea', kind: 'chat' });
+    await apiClient.put(`/v1/notebooks/${left}/conversations/${id}`);
+  }
+  const listed = () => chat().conversations.filter(({ notebookId }) => !notebookId);
+  await notebooks().deleteNotebook(deleted);
+  expect(listed()).toMatchObject([{ id: orphan }]);
+  notebooks().openNotebook(left);
+  await vi.waitFor(() => expect(listed()).toHaveLength(2));
+  await notebooks().unlinkConversation(removed ?? '');
+  expect(
+    listed()
+      .map(({ id }) => id)
+      .sort(),
+  ).toEqual([orphan, neverLinked, removed].sort());
+});

@@ -23,7 +23,11 @@ export interface Notebook {
 
 export const notebookRoutes: Record<string, AccountRoute> = {
   'GET /v1/notebooks': ({ account, url }) =>
-    pageBelow([...notebooksOf(account).values()].map(notebookRow), url, (row) => `${row.updated_at} ${row.id}`),
+    pageBelow(
+      [...notebooksOf(account).values()].map((it) => notebookRow(account, it)),
+      url,
+      (row) => `${row.updated_at} ${row.id}`,
+    ),
 
   'POST /v1/notebooks': ({ account, body }) => {
     const now = new Date().toISOString();
@@ -38,17 +42,17 @@ export const notebookRoutes: Record<string, AccountRoute> = {
       conversations: new Map(),
     };
     notebooksOf(account).set(notebook.id, notebook);
-    return notebookRow(notebook);
+    return notebookRow(account, notebook);
   },
 
-  'GET /v1/notebooks/:id': ({ account, params }) => notebookRow(knownNotebook(account, params[0])),
+  'GET /v1/notebooks/:id': ({ account, params }) => notebookRow(account, knownNotebook(account, params[0])),
 
   'PATCH /v1/notebooks/:id': ({ account, body, params }) => {
     const notebook = knownNotebook(account, params[0]);
     for (const field of ['title', 'description', 'system_prompt'] as const) {
       if (typeof body[field] === 'string') notebook[field] = body[field];
     }
-    return notebookRow(touch(notebook));
+    return notebookRow(account, touch(notebook));
   },
 
   'DELETE /v1/notebooks/:id': ({ account, params }) => {
@@ -118,8 +122,9 @@ export const notebookRoutes: Record<string, AccountRoute> = {
   },
 };
 
-function notebookRow({ sources, conversations, ...row }: Notebook) {
-  return { ...row, source_count: sources.size, conversation_count: conversations.size };
+function notebookRow(account: Account, { sources, conversations, ...row }: Notebook) {
+  const isLeft = (id: string) => account.conversations.has(id) && !account.conversations.get(id)?.deleted_at;
+  return { ...row, source_count: sources.size, conversation_count: [...conversations.keys()].filter(isLeft).length };
 }
 
 function touch(notebook: Notebook): Notebook {

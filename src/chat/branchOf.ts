@@ -33,6 +33,9 @@ export function branchOf(
       id,
       title: `${t('chat.branch.title_prefix')} · ${sourceTitle}`,
       messageCount: 0,
+      // Otherwise the branch could be missing from the list of conversations.
+      archived: false,
+      notebookId: null,
       createdAt: now,
       updatedAt: now,
     },

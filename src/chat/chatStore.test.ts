@@ -169,6 +169,7 @@ describe('a conversation', () => {
     const branchId = chat().branchConversation(id, 'c') ?? '';
     expect(chat().selectedConversationId).toBe(branchId);
     expect(conversationOf(branchId)).toMatchObject({ title: 'Branch · Tea', starred: true, messageCount: 0 });
+    expect(conversationOf(branchId)).toMatchObject({ archived: false, notebookId: null });
     const copies = chat().messagesMap[branchId] ?? [];
     expect(copies.map((it) => it.content)).toEqual([
       'One',

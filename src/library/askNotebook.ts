@@ -8,6 +8,7 @@ import { showToast } from '../foundation/toastStore';
 import { t } from '../i18n/translate';
 import { buildNotebookAskMessage } from './buildNotebookAskMessage';
 import type { GetNotebooks } from './notebookState';
+import { releaseConversations } from './releaseConversations';
 
 /**
  * Retry delays in milliseconds: a new conversation reaches the cloud with its first turn, or a little later by the
@@ -49,13 +50,23 @@ export async function askNotebook(
   return true;
 }
 
+/** The conversations whose notebook doesn't list them yet. */
+const beingLinked = new Set<string>();
+export const isBeingLinked = (conversationId: string) => beingLinked.has(conversationId);
+
 async function linkConversationToNotebookWithRetry(get: GetNotebooks, notebookId: string, conversationId: string) {
-  for (const delay of NOTEBOOK_LINK_RETRY_DELAYS) {
-    await pause(delay);
-    const reply = await notebooksApi.linkConversation(notebookId, conversationId);
-    if (reply.success) return refreshAfterLink(get, notebookId);
-    if (reply.error.code !== 'NOT_FOUND') break;
+  beingLinked.add(conversationId);
+  try {
+    for (const delay of NOTEBOOK_LINK_RETRY_DELAYS) {
+      await pause(delay);
+      const reply = await notebooksApi.linkConversation(notebookId, conversationId);
+      if (reply.success) return await refreshAfterLink(get, notebookId);
+      if (reply.error.code !== 'NOT_FOUND') break;
+    }
+  } finally {
+    beingLinked.delete(conversationId);
   }
+  releaseConversations(({ id }) => id === conversationId);
   showToast(t('notebook.toast.link_failed'), 'error');
 }
 

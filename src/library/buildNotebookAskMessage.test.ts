@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { buildNotebookAskMessage, buildNotebookSourceBlocks } from './buildNotebookAskMessage';
+import { buildNotebookAskMessage, buildNotebookSourceBlocks, countUsedSources } from './buildNotebookAskMessage';
 
 const sourceOf = (length: number, index = 0) => ({
   id: `s${index}`,
@@ -20,6 +20,8 @@ test('long sources are truncated, and sources beyond the total limit are left ou
   const four = lengths(Array.from({ length: 5 }, () => sourceOf(50_000)));
   expect(four).toHaveLength(4);
   expect(four[3]?.[0]).toBeLessThan(24_000);
+  const listed = Array.from({ length: 5 }, () => ({ ...sourceOf(0), char_count: 50_000 }));
+  expect(countUsedSources(listed)).toBe(4);
 
   const emoji = buildNotebookSourceBlocks([{ ...sourceOf(0), extracted_text: `x${'😀'.repeat(12_000)}` }]);
   expect(emoji[0]?.text).toContain(`😀\n${MARKER}`);

@@ -14,15 +14,29 @@ interface NotebookQuestion {
   injectedSourceCount: number;
 }
 
+/** Divides the space for sources among texts of these lengths. Returns how many characters of each are used. */
+function shareSpace(lengths: readonly number[]): number[] {
+  let budget = NOTEBOOK_CONTEXT_MAX_CHARS;
+  return lengths.map((length) => {
+    const share = Math.max(0, Math.min(length, NOTEBOOK_SOURCE_MAX_CHARS, budget));
+    budget -= share < length ? share + NOTEBOOK_TRUNCATION_MARKER.length : share;
+    return share;
+  });
+}
+
+/** Returns how many of the sources fit into a question. Their texts needn't be loaded. */
+export function countUsedSources(sources: readonly NotebookSource[]): number {
+  return shareSpace(sources.map((source) => source.char_count ?? 0)).filter((share) => share > 0).length;
+}
+
 /** Returns the texts of the sources, truncated to the limits for one source and for all. */
 export function buildNotebookSourceBlocks(sources: readonly NotebookSource[]): ComposerBlock[] {
-  let budget = NOTEBOOK_CONTEXT_MAX_CHARS;
-  return sources.flatMap(({ id, file_name: name, extracted_text: extractedText }) => {
-    const text = extractedText ?? '';
-    if (!text.trim() || budget <= 0) return [];
-    const cap = Math.min(NOTEBOOK_SOURCE_MAX_CHARS, budget);
-    const excerpt = text.length > cap ? cutText(text, cap) + NOTEBOOK_TRUNCATION_MARKER : text;
-    budget -= excerpt.length;
+  const texts = sources.map((source) => source.extracted_text ?? '');
+  const shares = shareSpace(texts.map((text) => (text.trim() ? text.length : 0)));
+  return sources.flatMap(({ id, file_name: name }, index) => {
+    const [text = '', share = 0] = [texts[index], shares[index]];
+    if (share === 0) return [];
+    const excerpt = share < text.length ? cutText(text, share) + NOTEBOOK_TRUNCATION_MARKER : text;
     const block = `<notebook-source title=${JSON.stringify(name)}>\n${excerpt}\n</notebook-source>`;
     return {
       id: `notebook-source-${id}`,

@@ -5,7 +5,7 @@ import { listAllPages } from '../foundation/api/listAllPages';
 import { type Notebook, notebooksApi } from '../foundation/api/notebooksApi';
 import { showToast } from '../foundation/toastStore';
 import { t } from '../i18n/translate';
-import { askNotebook, refreshAfterLink } from './askNotebook';
+import { askNotebook, isBeingLinked, refreshAfterLink } from './askNotebook';
 import { detectSourceKind, extractSourceText } from './extractSourceText';
 import {
   type GetNotebooks,
@@ -15,6 +15,7 @@ import {
   type NotebookStore,
   type SetNotebooks,
 } from './notebookState';
+import { releaseConversations } from './releaseConversations';
 
 /** Notebooks per page. */
 const NOTEBOOK_LIST_LIMIT = 60;
@@ -50,8 +51,11 @@ function listActions(set: SetNotebooks, get: GetNotebooks): ListActions {
       set(({ notebooks }) => ({ listStatus: notebooks.length > 0 ? 'ready' : 'loading' }));
       const all = await listNotebooks();
       if (!isWanted()) return;
-      if (all) set({ notebooks: all, listStatus: 'ready' });
-      else set(({ notebooks }) => ({ listStatus: notebooks.length > 0 ? 'ready' : 'error' }));
+      if (all) {
+        set({ notebooks: all, listStatus: 'ready' });
+        const ids = new Set(all.map(({ id }) => id));
+        releaseConversations((_, notebookId) => !ids.has(notebookId));
+      } else set(({ notebooks }) => ({ listStatus: notebooks.length > 0 ? 'ready' : 'error' }));
     },
 
     async createNotebook({ title, description = '', systemPrompt = '' }) {
@@ -85,7 +89,10 @@ function listActions(set: SetNotebooks, get: GetNotebooks): ListActions {
     async deleteNotebook(id) {
       const putBack = takeOut(set, get, 'notebooks', (notebook) => notebook.id === id);
       if (get().activeNotebookId === id) set({ activeNotebookId: null });
-      if (isGone(await notebooksApi.remove(id))) return;
+      if (isGone(await notebooksApi.remove(id))) {
+        releaseConversations((_, notebookId) => notebookId === id);
+        return;
+      }
       putBack();
       showToast(t('notebook.toast.delete_failed'), 'error');
     },
@@ -160,6 +167,12 @@ function detailActions(set: SetNotebooks, get: GetNotebooks): DetailActions {
           const { items, next_cursor: cursor, has_more: conversationsHasMore } = reply.data;
           conversationsCursor = cursor ?? '';
           set({ conversations: items, conversationsStatus: 'ready', conversationsHasMore });
+          if (conversationsHasMore) return;
+          const linkedIds = new Set(items.map((it) => it.conversation_id));
+          releaseConversations(
+            (conversation, notebookId) =>
+              notebookId === id && !linkedIds.has(conversation.id) && !isBeingLinked(conversation.id),
+          );
         }),
       ]);
     },
@@ -224,7 +237,10 @@ function detailActions(set: SetNotebooks, get: GetNotebooks): DetailActions {
       const id = get().activeNotebookId;
       if (!id) return;
       const putBack = takeOut(set, get, 'conversations', (link) => link.conversation_id === conversationId);
-      if (isGone(await notebooksApi.unlinkConversation(id, conversationId))) return get().hydrate();
+      if (isGone(await notebooksApi.unlinkConversation(id, conversationId))) {
+        releaseConversations((conversation, notebookId) => conversation.id === conversationId && notebookId === id);
+        return get().hydrate();
+      }
       if (get().activeNotebookId === id) putBack();
       showToast(t('notebook.toast.unlink_failed'), 'error');
     },

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { useChatStore } from '../../chat/chatStore';
+import { isDeletedHere } from '../../chat/deletions';
 import { resolveDefaultModel } from '../../chat/models/modelSelection';
 import { ChatComposer } from '../../composer/ChatComposer';
 import { notebookPlace } from '../../composer/composerDrafts';
@@ -12,6 +13,7 @@ import { PopoverMenuItem } from '../../kit/menus/PopoverMenuItem';
 import { useMenuButton } from '../../kit/menus/useMenuButton';
 import { TooltipIconButton } from '../../kit/tooltips/TooltipIconButton';
 import { useSaveOnLeave } from '../../kit/useSaveOnLeave';
+import { countUsedSources } from '../../library/buildNotebookAskMessage';
 import { useNotebookStore } from '../../library/notebookStore';
 import { formatListTime } from '../pages/formatListTime';
 import { SourcesPanel } from './SourcesPanel';
@@ -20,7 +22,7 @@ import '../pages/ThreadRow.css';
 /** One notebook: questions on the left, their sources on the right. */
 export function NotebookView({ notebook }: { notebook: Notebook }) {
   const { t } = useLocale();
-  const readable = useNotebookStore((state) => state.sources.filter((source) => source.char_count).length);
+  const readable = useNotebookStore((state) => countUsedSources(state.sources));
   const isLoaded = useNotebookStore((state) => state.sourcesStatus === 'ready');
   const { ask, openNotebook } = useNotebookStore.getState();
   useEffect(() => {
@@ -124,6 +126,8 @@ function LinkedConversation({ link }: { link: NotebookConversationLink }) {
   const { conversation_id: id, title, updated_at: updatedAt = '' } = link;
   const known = useChatStore((state) => state.conversations.find((conversation) => conversation.id === id));
   const { anchor, close, menuButton } = useMenuButton();
+  // The cloud's list is older than this deletion.
+  if (!known && isDeletedHere(id)) return null;
   const name = known?.title || title || t('chat.new_conversation');
   return (
     <li className="qv-thread-row">

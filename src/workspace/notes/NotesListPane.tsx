@@ -31,7 +31,7 @@ const SORT_LABELS: Record<NoteSortMode, LabelKey> = {
 export function NotesListPane() {
   const { t } = useLocale();
   const notes = useShownNotes();
-  const { title, folderId, isDeleted, viewMode, sortMode } = useShownCollection();
+  const { title, showsAllFolders, folderId, isDeleted, viewMode, sortMode } = useShownCollection();
   const isLoaded = useNotesStore((state) => state.hydrated);
   const hasLoadFailed = useNotesStore((state) => !state.hydrated && state.persistenceError);
   const isList = viewMode === 'list';
@@ -100,7 +100,7 @@ export function NotesListPane() {
             {isList ? (
               <NoteRows notes={group.notes} />
             ) : (
-              <NoteCards notes={group.notes} showsFolder={folderId === null && !isDeleted} />
+              <NoteCards notes={group.notes} showsFolder={showsAllFolders} />
             )}
           </div>
         ))}

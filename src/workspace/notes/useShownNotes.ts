@@ -4,7 +4,7 @@ import { notesInCollection } from '../../notes/noteCollections';
 import { INBOX_FOLDER_ID, type Note, type NoteFolder } from '../../notes/noteRecords';
 import { useNotesStore } from '../../notes/notesStore';
 
-/** Returns the notes of the selected collection that match the search, in the collection's order. */
+/** Returns the notes of the selected collection, in its order. In a folder, a search finds the notes of all folders. */
 export function useShownNotes(): Note[] {
   const notes = useNotesStore((state) => state.notes);
   const folders = useNotesStore((state) => state.folders);
@@ -13,10 +13,13 @@ export function useShownNotes(): Note[] {
   const searchQuery = useNotesStore((state) => state.searchQuery);
   return useMemo(() => {
     const wanted = searchQuery.trim().toLocaleLowerCase();
-    const listed = notesInCollection(notes, collection, folders, allSortMode);
     // Skips the search if possible: this runs for every typed letter, and the notes may contain millions of characters.
-    if (!wanted) return listed;
-    return listed.filter(({ title, body }) => `${title}\0${body}`.toLocaleLowerCase().includes(wanted));
+    if (!wanted) return notesInCollection(notes, collection, folders, allSortMode);
+    const folder = collection.kind === 'folder' && folders.find(({ id }) => id === collection.folderId);
+    const searched = folder
+      ? notesInCollection(notes, { kind: 'all' }, folders, folder.sortMode)
+      : notesInCollection(notes, collection, folders, allSortMode);
+    return searched.filter(({ title, body }) => `${title}\0${body}`.toLocaleLowerCase().includes(wanted));
   }, [notes, collection, folders, allSortMode, searchQuery]);
 }
 
@@ -28,13 +31,16 @@ export function useShownCollection() {
   const allViewMode = useNotesStore((state) => state.allViewMode);
   const allSortMode = useNotesStore((state) => state.allSortMode);
   const folder = collection.kind === 'folder' ? folders.find(({ id }) => id === collection.folderId) : undefined;
-  const title = folder
-    ? folderLabel(folder, t('notes.inbox'))
-    : collection.kind === 'all'
-      ? t('notes.all_notes')
+  const isSearching = useNotesStore((state) => state.searchQuery.trim() !== '');
+  const showsAllFolders = collection.kind === 'all' || (folder !== undefined && isSearching);
+  const title = showsAllFolders
+    ? t('notes.all_notes')
+    : folder
+      ? folderLabel(folder, t('notes.inbox'))
       : t('notes.recently_deleted');
   return {
     title,
+    showsAllFolders,
     folderId: folder?.id ?? null,
     isDeleted: collection.kind === 'recently-deleted',
     viewMode: folder?.viewMode ?? (collection.kind === 'all' ? allViewMode : 'grid'),
