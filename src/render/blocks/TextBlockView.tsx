@@ -33,6 +33,7 @@ export const TextBlockView = memo(function TextBlockView(props: TextBlockViewPro
   return (
     <div className="qv-reply-text">
       {segments.map((segment, index) => {
+        const isLast = index === segments.length - 1;
         if (segment.kind === 'markdown') {
           return (
             <MarkdownContent
@@ -41,8 +42,8 @@ export const TextBlockView = memo(function TextBlockView(props: TextBlockViewPro
               content={segment.text}
               fontSize={fontSize}
               fenceIndexBase={segment.fenceIndexBase}
-              streamingEffect={activelyStreaming ? 'soft' : undefined}
-              isCutOff={isCutOff && index === segments.length - 1}
+              streamingEffect={activelyStreaming && isLast ? 'soft' : undefined}
+              isCutOff={isCutOff && isLast}
               allowRemoteLinkIcons
               isGradual
               artifactCards={artifactCards}

@@ -1,4 +1,5 @@
 import { type FenceOccurrence, parseCodeFences } from './codeFences';
+import { outdent } from './indentation';
 import { prepareMarkdownSource } from './markdownSource';
 
 export type ArtifactType = 'html' | 'svg' | 'markdown' | 'mermaid' | 'text' | 'code';
@@ -88,14 +89,24 @@ export function splitSettledArtifactSegments(text: string, fenceIndexBase: numbe
   );
 }
 
+/**
+ * Separates drawings from the text of a growing reply. Its diagrams are still cards, but each is a text of its own: the
+ * texts around it then stay on the page when the diagram replaces its card.
+ */
 export function splitStreamingArtifactSegments(text: string, fenceIndexBase: number): ArtifactSegment[] | null {
-  return splitArtifactSegments(text, fenceIndexBase, ({ artifact }) => artifact.type === 'svg');
+  return splitArtifactSegments(
+    text,
+    fenceIndexBase,
+    ({ artifact }) => artifact.type === 'svg' || artifact.type === 'mermaid',
+    ({ artifact }) => artifact.type === 'mermaid',
+  );
 }
 
 export function splitArtifactSegments(
   text: string,
   fenceIndexBase: number,
   accept: (fence: ArtifactFence) => boolean,
+  isCard: (fence: ArtifactFence) => boolean = () => false,
 ): ArtifactSegment[] | null {
   if (!containsArtifactWord(text)) return null;
   const accepted = parseArtifactFences(text).filter((fence) => fence.listIndent !== null && accept(fence));
@@ -104,7 +115,7 @@ export function splitArtifactSegments(
   const lines = prepareMarkdownSource(text).split('\n');
   let outdented = 0;
   for (const { endLine, listIndent } of accepted) {
-    outdented = outdent(lines, Math.max(endLine, outdented), listIndent ?? 0);
+    outdented = outdentItem(lines, Math.max(endLine, outdented), listIndent ?? 0);
   }
   const segments: ArtifactSegment[] = [];
   let line = 0;
@@ -118,7 +129,13 @@ export function splitArtifactSegments(
 
   for (const fence of accepted) {
     addMarkdown(fence.startLine);
-    segments.push({ kind: 'artifact', occurrence: { ...fence, fenceIndex: fenceIndexBase + fence.fenceIndex } });
+    const fenceIndex = fenceIndexBase + fence.fenceIndex;
+    if (isCard(fence)) {
+      const source = lines.slice(fence.startLine, fence.endLine).map((text) => outdent(text, fence.listIndent ?? 0));
+      segments.push({ kind: 'markdown', text: source.join('\n'), fenceIndexBase: fenceIndex });
+    } else {
+      segments.push({ kind: 'artifact', occurrence: { ...fence, fenceIndex } });
+    }
     line = fence.endLine;
     fenceCount = fence.fenceIndex + 1;
   }
@@ -130,7 +147,7 @@ export function splitArtifactSegments(
  * Removes the indentation of text that follows a drawing in a list item. It becomes a text of its own, in which it
  * would look like indented code.
  */
-function outdent(lines: string[], from: number, indent: number): number {
+function outdentItem(lines: string[], from: number, indent: number): number {
   const prefix = ' '.repeat(indent);
   let line = from;
   for (; indent > 0 && line < lines.length; line += 1) {
