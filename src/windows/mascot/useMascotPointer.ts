@@ -33,7 +33,7 @@ export function useMascotPointer(stage: RefObject<HTMLElement | null>) {
 
   function follow(event: PointerEvent): void {
     if (event.buttons > 0) return;
-    const place = `${event.screenX},${event.screenY}`;
+    const place = placeOf(event);
     if (place !== last.current.place) {
       const hasArrived = performance.now() - appearedAt.current > ARRIVAL_MS;
       last.current = { place, isOnMascot: hasArrived && hits(event) };
@@ -49,7 +49,14 @@ export function useMascotPointer(stage: RefObject<HTMLElement | null>) {
     areaProps: {
       onPointerEnter: follow,
       onPointerMove: follow,
-      onPointerLeave: () => setIsOnMascot(false),
+      onPointerLeave(event: PointerEvent) {
+        // When the window changes its size, the browser may report that a resting pointer has left.
+        if (placeOf(event) !== last.current.place) setIsOnMascot(false);
+      },
     },
   };
+}
+
+function placeOf({ screenX, screenY }: PointerEvent): string {
+  return `${screenX},${screenY}`;
 }
