@@ -30,7 +30,8 @@ export async function startDisplay({ isDesktop = false } = {}): Promise<() => vo
     spawn('picom', ['--backend', 'xrender', '--config', compositorSettings], { stdio: 'ignore' }),
   ];
   const connection = await XDisplay.connect();
-  await vi.waitUntil(() => connection.hasOpacity());
+  const hasManager = async () => (await connection.property(connection.root, '_NET_WORKAREA')).length > 0;
+  await vi.waitUntil(async () => (await connection.hasCompositor()) && (await hasManager()));
   const stopClock = startClock(connection);
   return () => {
     stopClock();

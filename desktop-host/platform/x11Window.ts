@@ -166,7 +166,7 @@ export class X11Window implements NativeWindow {
   async setFaded(isFaded: boolean): Promise<void> {
     this.#isFaded = isFaded;
     // Without a compositor, the window would stay visible but ignore the mouse.
-    const canFade = !isFaded || (await this.display.hasOpacity());
+    const canFade = !isFaded || (await this.display.hasCompositor());
     if (!canFade || this.#isFaded !== isFaded) return;
     this.#setOpacity(isFaded ? 0 : 1);
     this.#setInputShape();

@@ -116,7 +116,7 @@ export class X11Desktop implements Desktop {
   }
 
   canShowTransparency(): Promise<boolean> {
-    return this.#connection.display.hasOpacity();
+    return this.#connection.display.hasCompositor();
   }
 
   get #connection() {
