@@ -12,7 +12,7 @@ import type { Desktop } from './desktop/desktop';
 import { HeadlessDesktop } from './desktop/headlessDesktop';
 import { Notifications } from './desktop/notifications';
 import { openWithDesktop, revealFile } from './desktop/openWithDesktop';
-import { registerPageServices } from './desktop/pageServices';
+import { registerPageServices, SCALE_CHANGED } from './desktop/pageServices';
 import { decodePng } from './desktop/png';
 import { PowerMonitor } from './desktop/powerMonitor';
 import { printPdf } from './desktop/printPdf';
@@ -90,9 +90,11 @@ export function startPlatform(options: PlatformOptions): Platform {
           await screen.refresh(devTools);
           system.scaleFactor = screen.displays[0]?.scaleFactor ?? 1;
         }
-        system.onScreenChange(() => {
+        const followScreen = () => {
           refreshScreen().catch(() => {}); // the browser is exiting
-        });
+        };
+        system.onScreenChange(followScreen);
+        ipc.on(SCALE_CHANGED, followScreen);
         firstLook = refreshScreen();
         firstLook.catch(() => {}); // the start below handles the error
       },

@@ -12,7 +12,7 @@ import type { XDisplay } from './xDisplay';
  */
 export class X11WindowSystem implements WindowSystem {
   readonly browserFlags: readonly string[];
-  scaleFactor = 1;
+  #scaleFactor = 1;
   /** Called with the next window of the app, while one is expected. */
   #onNewWindow: ((window: NativeWindow) => void) | null = null;
   #browserPid = 0;
@@ -32,6 +32,16 @@ export class X11WindowSystem implements WindowSystem {
     private readonly connectDisplay: () => Promise<XDisplay>,
   ) {
     this.browserFlags = x11Flags(windowClass);
+  }
+
+  get scaleFactor(): number {
+    return this.#scaleFactor;
+  }
+
+  set scaleFactor(scaleFactor: number) {
+    if (scaleFactor === this.#scaleFactor) return;
+    this.#scaleFactor = scaleFactor;
+    for (const window of this.#windows.values()) window.handleNewScale();
   }
 
   async connect(): Promise<void> {

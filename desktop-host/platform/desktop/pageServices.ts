@@ -5,6 +5,8 @@ const SHOW_NOTIFICATION = 'platform:show-notification';
 const CLOSE_NOTIFICATION = 'platform:close-notification';
 const NOTIFICATION_EVENT = 'platform:notification-event';
 const MOVE_WINDOW = 'platform:move-window';
+/** Sent by every visible page after the user has changed the scale of the display. */
+export const SCALE_CHANGED = 'platform:scale-changed';
 
 interface PageNotification {
   /** The number that the page has given to the notification. */
@@ -22,9 +24,11 @@ type NotificationEvent = 'show' | 'click' | 'close' | 'error';
  */
 export function pageServicesScript({ kind = 'normal' }: WindowOptions): string {
   const channels = [SHOW_NOTIFICATION, CLOSE_NOTIFICATION, NOTIFICATION_EVENT].map((name) => JSON.stringify(name));
-  return kind === 'normal'
-    ? `(${replaceNotifications})(hostLink, ${channels});`
-    : `(${dragByRegions})((x, y) => hostLink.send(${JSON.stringify(MOVE_WINDOW)}, x, y));`;
+  const ownServices =
+    kind === 'normal'
+      ? `(${replaceNotifications})(hostLink, ${channels});`
+      : `(${dragByRegions})((x, y) => hostLink.send(${JSON.stringify(MOVE_WINDOW)}, x, y));`;
+  return `(${followScale})(() => hostLink.send('${SCALE_CHANGED}'));${ownServices}`;
 }
 
 export interface OwnedWindow {
@@ -133,6 +137,19 @@ function replaceNotifications(
     configurable: true,
     writable: true,
   });
+}
+
+/** Runs in the page. The zoom also changes the scale of a page. */
+function followScale(report: () => void): void {
+  const scale = matchMedia(`(resolution: ${devicePixelRatio}dppx)`);
+  scale.addEventListener(
+    'change',
+    () => {
+      report();
+      followScale(report);
+    },
+    { once: true },
+  );
 }
 
 /**
