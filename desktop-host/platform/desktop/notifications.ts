@@ -6,6 +6,8 @@ const PATH = '/org/freedesktop/Notifications';
 export interface DesktopNotification {
   title: string;
   body: string;
+  /** What a click does, such as "Open". */
+  openLabel: string;
   /** The path of an image file. */
   icon: string;
   isSilent: boolean;
@@ -30,14 +32,15 @@ export class Notifications {
   async show(notification: DesktopNotification): Promise<number> {
     this.#listening ??= this.#listen();
     await this.#listening;
-    const { title, body, icon, isSilent } = notification;
+    const { title, body, openLabel, icon, isSilent } = notification;
     const id = await this.bus.call<number>(SERVICE, PATH, `${SERVICE}.Notify`, 'susssasa{sv}i', [
       this.appName,
       0,
       icon,
       title,
       escapeMarkup(body),
-      ['default', ''], // what a click on the notification itself does
+      // Runs when the notification is clicked. XFCE shows a button for it instead, and only if it has a label.
+      ['default', openLabel],
       dictionary({ 'suppress-sound': ['b', isSilent] }),
       -1,
     ]);

@@ -13,6 +13,8 @@ interface PageNotification {
   id: number;
   title: string;
   body: string;
+  /** What a click does. Some desktops show a button with this text. */
+  openLabel: string;
   isSilent: boolean;
 }
 
@@ -48,13 +50,14 @@ export function registerPageServices(
   ipc.on(SHOW_NOTIFICATION, async ({ page }, notification) => {
     const owner = findWindow(page);
     if (!owner) return;
-    const { id, title, body, isSilent } = notification as PageNotification;
+    const { id, title, body, openLabel, isSilent } = notification as PageNotification;
     const key = `${page.id} ${id}`;
     const report = (event: NotificationEvent) => page.send(NOTIFICATION_EVENT, id, event);
     try {
       const desktopId = await notifications.show({
         title: String(title),
         body: String(body),
+        openLabel: String(openLabel),
         icon: owner.options.icon ?? '',
         isSilent: Boolean(isSilent),
         onClick() {
@@ -111,7 +114,7 @@ function replaceNotifications(
 
   function DesktopNotification(title: string, options: NotificationOptions = {}): object {
     const id = ++lastId;
-    const { body = '', silent = false } = options;
+    const { body = '', silent = false, data } = options;
     const notification = Object.assign(new EventTarget(), options, {
       title: String(title),
       onshow: null,
@@ -122,7 +125,8 @@ function replaceNotifications(
     });
     open.set(id, notification);
     if (BrowserNotification.permission === 'granted') {
-      hostLink.send(showChannel, { id, title: notification.title, body, isSilent: Boolean(silent) });
+      const openLabel = data?.openLabel ?? '';
+      hostLink.send(showChannel, { id, title: notification.title, body, openLabel, isSilent: Boolean(silent) });
     } else {
       queueMicrotask(() => report(id, 'error'));
     }

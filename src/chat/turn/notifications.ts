@@ -43,7 +43,8 @@ export function showDesktopNotification(request: NotificationRequest): Notificat
   if (!('Notification' in globalThis) || Notification.permission !== 'granted') return null;
 
   const { title, body, icon = APP_LOGO_URL, onClick, autoCloseMs = DEFAULT_AUTO_CLOSE_MS } = request;
-  const notification = new Notification(title, { body, icon, silent: !notificationSound });
+  const data = { openLabel: t('settings.pet.open_activity') };
+  const notification = new Notification(title, { body, icon, silent: !notificationSound, data });
   notification.onclick = () => {
     window.focus();
     onClick?.();
