@@ -123,6 +123,16 @@ test('the commands apply to the focused field and to the window', async () => {
   await until(() => expect(checkForUpdates).toHaveBeenCalledOnce());
 });
 
+test('F11 leaves the full screen that the menu has entered', async () => {
+  const browser = await page.context().newCDPSession(page);
+  const knownState = async () => (await browser.send('Browser.getWindowForTarget')).bounds.windowState;
+  await choose('a', 'Vollbild');
+  await until(async () => expect(await knownState()).toBe('fullscreen'));
+  user.press('F11');
+  await until(() => expect(window.isFullScreen).toBe(false));
+  expect(await knownState()).toBe('normal');
+});
+
 test('a restored window receives keyboard input again', async () => {
   const onChange = vi.fn();
   window.on('bounds-changed', onChange);
