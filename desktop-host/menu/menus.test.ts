@@ -32,7 +32,8 @@ beforeAll(async () => {
     .handleScheme('quorvanel', async () => new Response(PAGE, { headers: { 'content-type': 'text/html' } }));
   window = platform.createWindow({ x: 100, y: 100, width: 900, height: 600, bridge: '' });
   const onCreated: HostWindows['onCreated'] = (name, prepare) => name === 'main' && prepare(window);
-  registerMenus({ platform, windows: { onCreated }, checkForUpdates });
+  const menuPage = { url: '', partition: undefined };
+  registerMenus({ platform, windows: { onCreated, menuPage }, checkForUpdates });
   window.page.loadUrl('quorvanel://app/index.html');
   await new Promise<void>((resolve) => window.on('first-paint', resolve));
   window.show();

@@ -9,6 +9,8 @@ const CLASSES: MenuClasses = {
   highlighted: 'is-highlighted',
   label: 'qv-menu-item-label',
   shortcut: 'qv-menu-item-hint',
+  check: 'qv-menu-item-check',
+  heading: 'qv-menu-heading',
   line: 'qv-menu-divider',
 };
 
@@ -17,7 +19,7 @@ const CLASSES: MenuClasses = {
  */
 export function registerMenus(host: {
   platform: Pick<Platform, 'app' | 'clipboard'>;
-  windows: Pick<HostWindows, 'onCreated'>;
+  windows: Pick<HostWindows, 'onCreated' | 'menuPage'>;
   /** Null where the app can't update itself. */
   checkForUpdates: (() => void) | null;
 }): void {
@@ -27,6 +29,7 @@ export function registerMenus(host: {
     windows.onCreated(name, (window) =>
       window.setMenus({
         classes: CLASSES,
+        page: windows.menuPage,
         async getBar(language) {
           const { applicationMenu } = await import('./menuCommands');
           return applicationMenu(window, language, actions);

@@ -9,6 +9,7 @@ import { type OwnedWindow, pageServicesScript } from './desktop/pageServices';
 import type { DevToolsSession } from './devTools';
 import type { HostIpc } from './hostIpc';
 import { type MenuRequest, menuGesturesScript, OPEN_MENU } from './menus/followMenuGestures';
+import { PopupMenu } from './menus/popupMenu';
 import { type PageTarget, PageTargets } from './pageTargets';
 import type { WindowOptions, WindowPage } from './platform';
 import { routeRequests } from './requestRouter';
@@ -38,6 +39,7 @@ export class AppBrowser {
   /** Settles once the browser has opened the last requested window. */
   #opening: Promise<unknown> = Promise.resolve();
   #isStopping = false;
+  readonly #popupMenu = new PopupMenu((options) => this.createWindow(options));
 
   private constructor(
     private readonly process: BrowserProcess,
@@ -99,11 +101,13 @@ export class AppBrowser {
 
   createWindow(options: WindowOptions): BrowserWindow {
     const page = new BrowserPage(this.options.ipc, menuGesturesScript + pageServicesScript(options) + options.bridge);
-    const window = new BrowserWindow(page, options);
+    const window = new BrowserWindow(page, options, this.#popupMenu);
     this.#windows.set(window, options);
     window.on('closed', () => {
       this.#windows.delete(window);
-      if (this.#windows.size === 0) this.options.onAllWindowsClosed();
+      // The window for menus stays, hidden.
+      const isLast = [...this.#windows.values()].every(({ kind }) => kind === 'menu');
+      if (isLast) this.options.onAllWindowsClosed();
     });
     this.#open(window, options).catch((error) => {
       if (!this.#isStopping) console.error('[platform] A window could not be opened:', error);

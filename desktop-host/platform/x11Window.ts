@@ -70,7 +70,7 @@ export class X11Window implements NativeWindow {
   #picture: PictureWindow | null = null;
   /**
    * Most window managers would put a frame around a transparent window, which would take the mouse where nothing is
-   * visible.
+   * visible. For a menu, they would show the window in use as one without the focus.
    */
   #isUnmanaged = false;
   #focusBefore = 0;
@@ -93,12 +93,12 @@ export class X11Window implements NativeWindow {
     this.#cornerRadius = cornerRadius;
     this.#session = target.session;
     if (options.isTransparent) {
-      this.#isUnmanaged = !isKde();
-      this.display.watchFocus(this.id);
       this.#setOpacity(0);
       this.display.removeShadow(this.id);
       this.#picture = new PictureWindow(this.display, target.session);
     }
+    this.#isUnmanaged = (options.isTransparent || kind === 'menu') && !isKde();
+    if (!this.isManaged) this.display.watchFocus(this.id);
     this.setBounds({ x, y, width, height });
   }
 
@@ -157,7 +157,7 @@ export class X11Window implements NativeWindow {
   }
 
   blur(): void {
-    if (!this.#picture || !this.isFocused) return;
+    if (this.isManaged || !this.isFocused) return;
     if (!this.#isUnmanaged) this.#appearWithoutFocus();
     else if (this.#focusBefore) this.display.activate(this.#focusBefore);
     // Under Wayland, the X server may not see the program that had the focus, but the window manager does.
@@ -249,8 +249,9 @@ export class X11Window implements NativeWindow {
     this.#picture?.raise();
   }
 
+  /** Whether the window manager reports when the window has the focus. */
   get isManaged(): boolean {
-    return this.#picture === null;
+    return !this.#isUnmanaged && this.#picture === null;
   }
 
   onChange(listener: (bounds: Rectangle, state: WindowState) => void): void {

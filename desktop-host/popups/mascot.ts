@@ -109,6 +109,7 @@ export function registerMascot(host: {
     preferences = next;
     if (hasNewLocale) handleLocaleChange();
     if (!next.enabled) {
+      quickAsk.setDesktopZibboQuickAskOpen(false); // gives the keyboard back
       relay.clearMascotActivity();
       windows.close('desktop-zibbo');
       return;

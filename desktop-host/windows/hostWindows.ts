@@ -70,6 +70,9 @@ export function createHostWindows(host: WindowHost & { entryUrl: string; bridges
   return {
     get,
 
+    /** An empty page with the styles of the app, for the menus of popups. */
+    menuPage: { url: pageUrl(host.entryUrl, 'menu'), partition: quickAskWindow.partition },
+
     /** Returns the window. Creates it hidden if it isn't open. */
     getOrCreate: (name: WindowName): AppWindow => get(name) ?? create(name),
 
@@ -118,7 +121,7 @@ export function createHostWindows(host: WindowHost & { entryUrl: string; bridges
   };
 }
 
-function pageUrl(entryUrl: string, name: WindowName): string {
+function pageUrl(entryUrl: string, name: WindowName | 'menu'): string {
   const url = new URL(entryUrl);
   if (name !== 'main') url.searchParams.set('window', name);
   return url.href;

@@ -1,5 +1,5 @@
 /**
- * Transparent windows are managed only on KDE. It shows unmanaged windows above its own notifications, and under
- * Wayland gives them no keys. Unlike most window managers, it puts no frame around managed windows that don't want one.
+ * Transparent windows and menus are managed only on KDE. It shows unmanaged windows above its own notifications, and
+ * under Wayland gives them no keys. Unlike most window managers, it respects managed windows that don't want a frame.
  */
 export const isKde = () => process.env.XDG_CURRENT_DESKTOP?.includes('KDE') ?? false;

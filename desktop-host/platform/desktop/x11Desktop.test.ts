@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import type { BrowserWindow } from '../browserWindow';
-import type { AppWindow, Display, Platform, WindowOptions } from '../platform';
+import type { AppWindow, Display, MenuClasses, Platform, WindowOptions } from '../platform';
 import { connectUser, startDisplay } from '../startDisplay.testing';
 import { startPlatform } from '../startPlatform';
 import { XDisplay } from '../xDisplay';
@@ -14,6 +14,7 @@ import { removeStandIn } from './standIn';
 const PAGE = `<!doctype html><title>page</title><style>
   html { app-region: drag }
   input { app-region: no-drag }
+  .lime { background: lime }
 </style>
 <input autofocus>
 <script>
@@ -244,24 +245,36 @@ test('on KDE, a transparent window is managed and gives the keyboard focus back'
 test.each([
   { choice: 'the chosen item', keys: ['Down', 'Enter'], answer: 1 },
   { choice: 'null after Escape', keys: ['Escape'], answer: null },
-])('a menu that extends beyond its window returns $choice', async ({ keys, answer }) => {
+])('a menu that extends beyond its window returns $choice, and gives the keyboard back', async ({ keys, answer }) => {
   const popup = await openWindow('red', { x: 300, y: 250, width: 300, height: 50, kind: 'popup' });
+  popup.setMenus({
+    classes: { highlighted: 'lime' } as MenuClasses,
+    page: { url: 'quorvanel://app/index.html', partition: 'popups' },
+    getBar: () => [],
+    getContextMenu: () => [],
+  });
   popup.show();
   await until(() => {
     expect(popup.isFocused).toBe(true);
     expect(popup.bounds).toMatchObject({ x: 300, y: 250 }); // the window manager may place it a moment later
   });
-  const items = [{ label: 'Small', isChecked: true }, { label: 'Large' }, { label: 'Close', isAfterLine: true }];
-  const chosen = popup.showMenu(items, { x: 320, y: 290 });
-  await until(async () => expect(await colourAt(323, 340)).not.toBe('blue'));
-  // The menu gets the keyboard focus a moment after it is drawn.
-  const restingColour = await colourAt(323, 304);
+  const items = [
+    { label: 'Small', group: 'Size', isChecked: true },
+    { label: 'Large', group: 'Size' },
+  ];
+  const chosen = popup.showMenu([...items, { label: 'Close', isAfterLine: true }], { x: 320, y: 290 });
+  // The menu gets the keyboard focus a moment after it appears.
   await until(async () => {
     user.press('Home');
-    expect(await colourAt(323, 304)).not.toBe(restingColour);
+    expect(await colourAt(500, 316)).toBe('lime');
   });
   for (const key of keys) user.press(key);
   expect(await chosen).toBe(answer);
+  events.length = 0;
+  await until(() => {
+    user.press('k');
+    expect(events).toContain('red k');
+  });
 });
 
 test('a window uses the storage of its partition, even if another one was used last before the start', async () => {

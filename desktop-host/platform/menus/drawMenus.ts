@@ -3,21 +3,24 @@ import type { MenuClasses } from '../platform';
 export interface DrawnMenu {
   title: string;
   /** Null: a separator. */
-  rows: ({ label: string; shortcut?: string } | null)[];
+  rows: ({ label: string; shortcut?: string; isChecked?: boolean } | { heading: string } | null)[];
 }
 
 /**
- * Draws a menu bar at the top of the page or, with a `place`, a single menu without its title. Resolves to the indexes
- * of the chosen menu and row, or null if nothing was chosen.
+ * Draws a menu bar at the top of the page or, with a `place`, a single menu without its title. "window" is for a window
+ * that will get the size of the menu. Resolves to the indexes of the chosen menu and row, or null if none was chosen.
  * Runs in the page, from its source text, so it can't use anything from this file. The focus stays in the page's field,
  * because the commands apply to it.
  */
 export function drawMenus(
   menus: DrawnMenu[],
-  place: { x: number; y: number } | null,
+  place: { x: number; y: number } | 'window' | null,
   classes: MenuClasses,
 ): Promise<[menu: number, row: number] | null> {
   const MARGIN = 4;
+  const CHECK_MARK = `<svg class="${classes.check}" width="15" height="15" viewBox="0 0 24 24" fill="none"
+    stroke="currentColor" stroke-width="1.8" stroke-linecap="round" stroke-linejoin="round">
+    <path d="M20 6 9 17l-5-5"/></svg>`;
 
   function add(parent: Element, role: string, className = '', text = ''): HTMLElement {
     const element = document.createElement('div');
@@ -40,7 +43,7 @@ export function drawMenus(
 
   let menuIndex = 0;
   let list: HTMLElement | null = null;
-  /** The rows of the open menu. Null: a separator. */
+  /** The rows of the open menu. Null: a separator or a heading. */
   let rows: (HTMLElement | null)[] = [];
   let rowIndex = -1;
 
@@ -77,17 +80,24 @@ export function drawMenus(
   function openList(): void {
     const opened = add(layer, 'menu', classes.list);
     list = opened;
-    opened.style.cssText = 'position:absolute;min-width:200px';
+    opened.style.cssText = 'position:absolute;box-sizing:border-box;width:max-content;min-width:200px';
     rows = (menus[menuIndex]?.rows ?? []).map((row) => {
       if (!row) {
         add(opened, 'separator', classes.line);
         return null;
       }
-      const element = add(opened, 'menuitem', classes.row);
+      if ('heading' in row) {
+        add(opened, 'presentation', classes.heading, row.heading);
+        return null;
+      }
+      const element = add(opened, row.isChecked === undefined ? 'menuitem' : 'menuitemradio', classes.row);
       add(element, 'presentation', classes.label, row.label);
       if (row.shortcut) add(element, 'presentation', classes.shortcut, ` ${row.shortcut}`);
+      if (row.isChecked !== undefined) element.ariaChecked = String(row.isChecked);
+      if (row.isChecked) element.insertAdjacentHTML('beforeend', CHECK_MARK);
       return element;
     });
+    if (place === 'window') return;
     const title = titles[menuIndex]?.getBoundingClientRect();
     const { x, y } = place ?? { x: title?.left ?? 0, y: (title?.bottom ?? 0) + MARGIN };
     const { offsetWidth, offsetHeight } = opened;
@@ -162,7 +172,7 @@ export function drawMenus(
     listen('blur', ({ target }) => {
       if (target === window) end(null);
     });
-    listen('resize', () => end(null));
+    if (place !== 'window') listen('resize', () => end(null));
 
     /** Rows are chosen when the button is released, even if it was pressed on a title. */
     let isPressed = false;

@@ -1,7 +1,8 @@
 export const OPEN_MENU = 'platform:open-menu';
 
-/** A user's request for a menu. `language` is that of the page. */
+/** A user's request for a menu. `language` is that of the page. "soon": the pointer has come to the page. */
 export type MenuRequest = { language: string } & (
+  | { type: 'soon' }
   | { type: 'bar' }
   | { type: 'context'; x: number; y: number; isTextField: boolean; hasSelection: boolean; linkUrl: string | null }
 );
@@ -13,6 +14,8 @@ export const menuGesturesScript = `(${followMenuGestures})((request) => hostLink
 function followMenuGestures(open: (request: MenuRequest) => void): void {
   const language = () => document.documentElement.lang;
   const openBar = () => open({ type: 'bar', language: language() });
+
+  addEventListener('pointerover', () => open({ type: 'soon', language: language() }), { capture: true, once: true });
 
   /** True while Alt is down and nothing else has happened since: desktops move windows with Alt and the mouse. */
   let isAltAlone = false;

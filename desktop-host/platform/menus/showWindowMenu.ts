@@ -8,7 +8,7 @@ import type { MenuRequest } from './followMenuGestures';
 export async function showWindowMenu(
   { window, target, isPopup }: { window: AppWindow; target: PageTarget; isPopup: boolean },
   { classes, getBar, getContextMenu }: WindowMenus,
-  request: MenuRequest,
+  request: Exclude<MenuRequest, { type: 'soon' }>,
 ): Promise<void> {
   const { language } = request;
   if (request.type === 'bar') {

@@ -58,8 +58,6 @@ export function DesktopZibboWindow() {
     event.preventDefault();
     if (!pointer.hits(event)) return;
     stopOffer();
-    // If the bubble closed later, it would take the focus from the menu.
-    if (bubble.isOpen) bubble.close();
     const { small, medium, large } = MASCOT_SIZES;
     const labels = {
       size: t('settings.pet.size'),

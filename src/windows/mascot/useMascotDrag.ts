@@ -1,4 +1,4 @@
-import { type PointerEvent, useRef } from 'react';
+import { type MouseEvent, type PointerEvent, useRef } from 'react';
 
 /** In pixels. The pointer may move a little during a click. */
 const DRAG_THRESHOLD = 5;
@@ -16,6 +16,9 @@ export function useMascotDrag(onClick: () => void) {
   }
 
   return {
+    onMouseDown(event: MouseEvent) {
+      event.preventDefault(); // keeps the focus in the field of the bubble
+    },
     onPointerDown(event: PointerEvent) {
       if (event.button !== 0) return;
       event.currentTarget.setPointerCapture(event.pointerId);
