@@ -2,15 +2,13 @@
 // from the first paint to a text field that accepts input, the time to open the conversation and to show a typed
 // letter, and how busy the app is afterwards.
 // Run it with everything built: node bench/large.mjs
-import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
-import { createRepositories } from '../desktop-host/database/createRepositories';
-import { DatabaseService } from '../desktop-host/database/databaseService';
-import type { StringEncryption } from '../desktop-host/platform/platform';
 import { appWindow, processorShareOf, signUp, start } from './app.mjs';
 import { median } from './measure';
+import { openProfile, timeOf } from './openProfile';
 
 const ROUNDS = 5;
 const LETTERS = 40;
@@ -40,32 +38,20 @@ for (const [what, values] of Object.entries(results)) {
 rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
 
 function fillProfile(userDataFolder: string, conversationCount: number, messageCount: number): void {
-  const profiles = join(userDataFolder, 'profiles/v1');
-  const service = new DatabaseService(join(process.cwd(), 'desktop-host/database'));
-  service.initialize(join(profiles, readdirSync(profiles)[0] ?? '', 'quorvanel.db'));
-  const repositories = createRepositories(service.getDb(), { isAvailable: false, backend: null } as StringEncryption);
-  const timeOf = (minute: number) => new Date(Date.UTC(2026, 0, 1) + minute * 60_000).toISOString();
-  service.getDb().transaction(() => {
-    for (let n = 0; n < conversationCount; n++) {
-      const time = timeOf(n);
-      const field_versions = JSON.stringify({ title: time, system_prompt: time, project_id: time, pinned_at: time });
-      const message_count = n === conversationCount - 1 ? messageCount : 0;
-      const title = message_count > 0 ? 'The long one' : `Conversation ${n}`;
-      const times = { created_at: time, updated_at: time, last_message_at: time };
-      const sizes = { message_count, field_versions };
-      // Stored only on this device. Otherwise the app would first upload them all to the cloud.
-      repositories.conversations.create({ id: `c${n}`, title, storage_scope: 'device', ...sizes, ...times });
-    }
-  })();
+  const profile = openProfile(userDataFolder);
+  profile.inTransaction(() => {
+    for (let n = 0; n < conversationCount - 1; n++) profile.addConversation(`c${n}`, `Conversation ${n}`, timeOf(n));
+  });
+  profile.addConversation('long', 'The long one', timeOf(conversationCount), messageCount);
   const texts = Array.from({ length: messageCount }, (_, n) => ({
     id: `m${n}`,
-    conversation_id: `c${conversationCount - 1}`,
+    conversation_id: 'long',
     role: n % 2 ? ('assistant' as const) : ('user' as const),
     content: `${n}. ${'Some words of a **usual** message. '.repeat(n % 2 ? 12 : 2)}`,
     created_at: timeOf(conversationCount - messageCount + n),
   }));
-  repositories.messages.bulkCreate(texts);
-  service.close();
+  profile.addMessages(texts);
+  profile.close();
 }
 
 async function use(userDataFolder: string): Promise<Record<string, number>> {

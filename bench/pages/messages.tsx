@@ -10,7 +10,6 @@ import { sampleReply } from './markdownSamples';
 import '../../src/theme/global.css';
 
 const MESSAGE_COUNT = 500;
-const READY_MESSAGES = 60;
 /** How often the chat updates a streaming reply. */
 const UPDATE_MS = 33;
 const PIECE = 24;
@@ -69,11 +68,10 @@ function showMessages(change: (messages: Message[]) => Message[]): void {
   }));
 }
 
-/**
- * Returns whether the messages that a reader first scrolls back through are shown. They follow after the first frame.
- */
+/** Returns whether the messages above the visible ones are rendered. They follow after the first frame. */
 export function isConversationReady(): boolean {
-  return document.querySelectorAll('.qv-conversation-message').length >= READY_MESSAGES;
+  const [first] = document.querySelectorAll('.qv-conversation-message');
+  return first !== undefined && first.getBoundingClientRect().top < -5_000;
 }
 
 Object.assign(window, { openConversation, isConversationReady, startReply });

@@ -2,12 +2,16 @@
 const STREAM_NEAR_BOTTOM_PX = 80;
 /** Beyond this distance, a button leads back to the end, and the way there is animated. */
 const SCROLL_BUTTON_THRESHOLD_PX = 300;
+/** The longest animated way, in window heights. The messages further away may not be rendered. */
+const GLIDE_SCREENS = 3;
 /** The overlap between two pages, including what the header and the composer cover. */
 const PAGE_OVERLAP_PX = 260;
 
 export interface EndFollower {
   /** Scrolls to the end and follows it from now on. Animated if the end is far away. */
   showEnd(): void;
+  /** Call this before scrolling to another place. */
+  leaveEnd(): void;
   /** Scrolls one page up or down. */
   scrollPage(direction: -1 | 1): void;
   /** Call this after something has changed its size. Returns to the end if the user was there. */
@@ -20,6 +24,13 @@ export interface EndFollower {
   dispose(): void;
 }
 
+const followers = new WeakMap<Element, EndFollower>();
+
+/** Scrolls to the end of a conversation. `stream` is its scrolling element. */
+export function showEndOf(stream: Element): void {
+  followers.get(stream)?.showEnd();
+}
+
 /**
  * Keeps the end of a scrolling element visible while its content grows, until the user scrolls up. `onReaderScroll`
  * isn't called during an animation.
@@ -27,6 +38,7 @@ export interface EndFollower {
 export function followEnd(stream: HTMLElement, onReaderScroll: () => void): EndFollower {
   let isFollowing = true;
   let lastTop = 0;
+  let lastDistance = 0;
   let glideFrame = 0;
   let hasPressed = false;
 
@@ -35,7 +47,12 @@ export function followEnd(stream: HTMLElement, onReaderScroll: () => void): EndF
 
   function jumpToEnd() {
     stream.scrollTop = end();
+    notePosition();
+  }
+
+  function notePosition() {
     lastTop = stream.scrollTop;
+    lastDistance = distance();
   }
 
   function leaveEnd() {
@@ -46,8 +63,9 @@ export function followEnd(stream: HTMLElement, onReaderScroll: () => void): EndF
 
   function onScroll() {
     // This code only scrolls down, and shrinking content ends up exactly at its end. Any other way up is by the user.
-    const movedUp = stream.scrollTop < lastTop && distance() > 1;
-    lastTop = stream.scrollTop;
+    // If messages above turn out to be shorter, the browser moves up, too, but stays as far from the end.
+    const movedUp = stream.scrollTop < lastTop && distance() > Math.max(1, lastDistance);
+    notePosition();
     if (movedUp) leaveEnd();
     else if (distance() < STREAM_NEAR_BOTTOM_PX) isFollowing = true;
     if (!glideFrame) onReaderScroll();
@@ -71,7 +89,7 @@ export function followEnd(stream: HTMLElement, onReaderScroll: () => void): EndF
   }
 
   function glide() {
-    const from = stream.scrollTop;
+    const from = Math.max(stream.scrollTop, end() - GLIDE_SCREENS * stream.clientHeight);
     const durationMs = Math.min(600, 420 + distance() * 0.02);
     let startedAt: number | undefined;
     const step = (now: number) => {
@@ -88,7 +106,7 @@ export function followEnd(stream: HTMLElement, onReaderScroll: () => void): EndF
   stream.addEventListener('mousedown', onPress, true);
   stream.addEventListener('click', onPress, true);
 
-  return {
+  const follower: EndFollower = {
     showEnd() {
       isFollowing = true;
       hasPressed = false;
@@ -98,6 +116,7 @@ export function followEnd(stream: HTMLElement, onReaderScroll: () => void): EndF
       if (!hasLostText && distance() > SCROLL_BUTTON_THRESHOLD_PX && !prefersReducedMotion()) glide();
       else jumpToEnd();
     },
+    leaveEnd,
     scrollPage(direction) {
       // Stops following first. Otherwise, text that arrives before the scrolling begins would cancel it.
       if (direction < 0) leaveEnd();
@@ -119,6 +138,8 @@ export function followEnd(stream: HTMLElement, onReaderScroll: () => void): EndF
       stream.removeEventListener('click', onPress, true);
     },
   };
+  followers.set(stream, follower);
+  return follower;
 }
 
 /**

@@ -1,7 +1,7 @@
-import { useLayoutEffect, useRef, useState } from 'react';
+import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import type { Message } from '../../foundation/records/message';
-import { useScrollingClass } from '../../kit/lists/useScrollingClass';
+import { onMessageWanted } from '../../places/jumpToMessage';
 import { type EndFollower, followEnd } from './followEnd';
 import { reserveReplyRoom } from './reserveReplyRoom';
 
@@ -11,8 +11,12 @@ const SCROLL_ACTIVITY_MS = 1400;
 /**
  * Keeps a conversation at its end until the user scrolls away. The transcript must be the only child of `streamRef`.
  */
-export function useStreamScroll(messages: readonly Message[], streamingId: string | null, isOpening: boolean) {
-  const streamRef = useScrollingClass();
+export function useStreamScroll(
+  streamRef: RefObject<HTMLElement | null>,
+  messages: readonly Message[],
+  streamingId: string | null,
+  isOpening: boolean,
+) {
   const follower = useRef<EndFollower>(null);
   const [isFar, setIsFar] = useState(false);
   const [isScrolling, setIsScrolling] = useState(false);
@@ -92,7 +96,13 @@ export function useStreamScroll(messages: readonly Message[], streamingId: strin
     };
   }, [streamRef]);
 
-  return { streamRef, isFar, isScrolling, showEnd: () => follower.current?.showEnd() };
+  // The message is rendered for the jump. Otherwise this would count as growth to follow.
+  const leaveForJump = useEffectEvent((messageId: string) => {
+    if (messages.some(({ id }) => id === messageId)) follower.current?.leaveEnd();
+  });
+  useEffect(() => onMessageWanted((messageId) => leaveForJump(messageId)), []);
+
+  return { isFar, isScrolling, showEnd: () => follower.current?.showEnd() };
 }
 
 /**

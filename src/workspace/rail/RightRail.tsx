@@ -7,6 +7,7 @@ import { PopoverMenu } from '../../kit/menus/PopoverMenu';
 import { TooltipIconButton, type TooltipIconButtonProps } from '../../kit/tooltips/TooltipIconButton';
 import { useEscapeKey } from '../../kit/useEscapeKey';
 import { BELOW_HEADER, conversationScrollBehavior, jumpToMessage } from '../../places/jumpToMessage';
+import { showEndOf } from '../conversation/followEnd';
 import { RIGHT_PANEL_TABS } from '../panels/rightPanelTabs';
 import { canShareLink, useShareLinkStore } from '../share/shareLinkStore';
 import { AttachFromLibrary } from './AttachFromLibrary';
@@ -150,16 +151,16 @@ function showStart() {
   const stream = findStreamContainer();
   if (!first || !stream) return;
   // The beginning of a long conversation is only rendered when it is needed.
-  if (stream.querySelector(`[data-message-id="${CSS.escape(first.id)}"]`)) scrollStream(0);
-  else jumpToMessage(first.id, { scrollMarginTop: BELOW_HEADER });
+  if (!stream.querySelector(`[data-message-id="${CSS.escape(first.id)}"]`)) {
+    jumpToMessage(first.id, { scrollMarginTop: BELOW_HEADER });
+  } else {
+    stream.scrollTo({ top: 0, behavior: conversationScrollBehavior() });
+  }
 }
 
 function showEnd() {
-  scrollStream(findStreamContainer()?.scrollHeight ?? 0);
-}
-
-function scrollStream(top: number) {
-  findStreamContainer()?.scrollTo({ top, behavior: conversationScrollBehavior() });
+  const stream = findStreamContainer();
+  if (stream) showEndOf(stream);
 }
 
 async function saveToNotebook(conversationId: string) {

@@ -1,0 +1,3 @@
+import { runInNode } from './runInNode.mjs';
+
+await runInNode('bench/longChats.ts');
