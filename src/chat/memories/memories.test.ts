@@ -11,6 +11,7 @@ import { applyRemoteMemoryChange, hydrateGlobalMemoriesFromCloud } from './cloud
 import { extractMemoriesForTurn } from './extractMemoriesForTurn';
 import type { CloudMemoryRow } from './memoriesApi';
 import { useMemoryStore } from './memoryStore';
+import { pushAutoMemoriesToCloud } from './pushAutoMemoriesToCloud';
 
 const memories = useMemoryStore.getState;
 const contents = () => memories().memories.map((it) => it.content);
@@ -133,6 +134,26 @@ test.each([
   ['y'.repeat(161), `${'y'.repeat(160)}…`],
 ])('%s is remembered as %s', (text, content) => {
   expect(cleanExtractedMemoryContent(text)).toBe(content);
+});
+
+test('a memory is sent once, even if it is learned while others are being sent', async () => {
+  apiClient.setAccessToken(tokenOf('ann'));
+  const sent: string[] = [];
+  vi.stubGlobal('fetch', async (_: string, { body }: RequestInit) => {
+    sent.push(JSON.parse(String(body)).content);
+    return Response.json({ success: true, data: { id: `cloud-${sent.length}` } });
+  });
+  const learned = ['Uses Vue'];
+  const learnMore = (content: string) => pushAutoMemoriesToCloud([memories().addMemory('tools', content) ?? '']);
+  const pushes = [learnMore('Uses Vue')];
+  // At any moment of the first push.
+  for (let moment = 0; moment < 60; moment++) {
+    await Promise.resolve();
+    learned.push(`Fact ${moment}`);
+    pushes.push(learnMore(`Fact ${moment}`));
+  }
+  await Promise.all(pushes);
+  expect(sent.sort()).toEqual(learned.sort());
 });
 
 describe('memories from the cloud', () => {

@@ -56,8 +56,10 @@ export async function pushAutoMemoriesToCloud(ids: readonly string[]): Promise<v
  * Returns the memories that the cloud doesn't have in their current form, for example because this device was offline.
  */
 export function unsentMemories(): Memory[] {
-  return useMemoryStore.getState().memories.filter(({ id }) => isLocalMemoryId(id) || changedIds.has(id));
+  return useMemoryStore.getState().memories.filter(isUnsent);
 }
+
+const isUnsent = ({ id }: Memory) => isLocalMemoryId(id) || changedIds.has(id);
 
 export async function readOutdatedMemoryIds(): Promise<string[]> {
   return dbService.isAvailable ? dbService.settings.get<string[]>(OUTDATED_SETTING, []) : [];
@@ -73,7 +75,8 @@ export function currentMemoryId(id: string): string {
 async function pushMemory(learnedId: string, expectedAccountIdentity: AccountIdentity): Promise<void> {
   const id = currentMemoryId(learnedId);
   const memory = findMemory(id);
-  if (!memory) return;
+  // Another call may have sent it in the meantime.
+  if (!memory || !isUnsent(memory)) return;
   const { scopeType, category, content, conversationId, source } = memory;
   const created = await memoriesApi.create(
     {
@@ -91,6 +94,8 @@ async function pushMemory(learnedId: string, expectedAccountIdentity: AccountIde
   const wasDeleted = !findMemory(id) && !findMemory(created.data.id);
   renameMemory(id, created.data.id);
   changedIds.delete(id);
+  const latest = findMemory(created.data.id);
+  if (latest && latest.content !== content) changedIds.add(latest.id);
   const outdatedIds = [...(isLocalMemoryId(id) ? [] : [id]), ...(wasDeleted ? [created.data.id] : [])];
   await deleteOutdatedMemories(outdatedIds, expectedAccountIdentity);
 }
