@@ -6,7 +6,10 @@ import { useModalFocus } from './useModalFocus';
 interface DialogProps {
   /** Called on Escape and on a press on the backdrop. The caller unmounts the dialog. */
   onClose: () => void;
-  /** The dialog stays open after a press on the backdrop, because the text entered in it would be lost. */
+  /**
+   * The dialog stays open after a press on the backdrop, and on Escape once something was entered. Otherwise that would
+   * be lost.
+   */
   holdsInput?: boolean;
   /** The accessible name. Or set `labelledBy` to the id of the element that contains it. */
   label?: string;
@@ -40,7 +43,10 @@ export function Dialog({
 }: DialogProps) {
   const surface = useRef<HTMLDivElement>(null);
   useModalFocus(surface);
-  useEscapeKey(onClose);
+  const hasInput = useRef(false);
+  useEscapeKey(() => {
+    if (!holdsInput || !hasInput.current) onClose();
+  });
 
   return createPortal(
     // biome-ignore lint/a11y/noStaticElementInteractions: a press beside the dialog closes it; Escape does the same
@@ -67,6 +73,9 @@ export function Dialog({
         aria-labelledby={labelledBy}
         aria-describedby={describedBy}
         tabIndex={-1}
+        onInput={() => {
+          hasInput.current = true;
+        }}
         className={className ? `qv-dialog ${className}` : 'qv-dialog'}
         style={{ width, ...style }}
       >

@@ -59,3 +59,16 @@ test('the late result of a cancelled dialog does not affect the next, and a fail
   await expect.element(title).not.toBeInTheDocument();
   expect(onDone.mock.calls).toEqual([['readers']]);
 });
+
+test('Escape closes the dialog only while nothing is entered', async () => {
+  const { getByRole } = await render(<NewGroup create={vi.fn()} onDone={vi.fn()} />);
+  const title = getByRole('textbox', { name: 'Title' });
+  await getByRole('button', { name: 'New group' }).click();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(title).not.toBeInTheDocument();
+
+  await getByRole('button', { name: 'New group' }).click();
+  await title.fill('Hikers');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(title).toHaveValue('Hikers');
+});

@@ -39,7 +39,7 @@ test('people who are looked up at the same time are all added, and a click outsi
 
   await page.elementLocator(document.querySelector('.qv-backdrop') as Element).click({ position: { x: 5, y: 5 } });
   expect(useMessagesScreen.getState().dialog).toBe('group');
-  await userEvent.keyboard('{Escape}');
+  await getByRole('button', { name: 'Cancel' }).click();
   expect(useMessagesScreen.getState().dialog).toBeNull();
 });
 

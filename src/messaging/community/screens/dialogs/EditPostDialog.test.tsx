@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { CommunityReply } from '../../../../foundation/api/communityApi';
 import { pause } from '../../../../foundation/async/pause';
@@ -25,7 +25,7 @@ test('a click outside the dialog and the response to an earlier edit keep what i
   await expect.element(field).toHaveValue('First, but better');
 
   await getByRole('button', { name: 'Save' }).click();
-  await userEvent.keyboard('{Escape}');
+  await getByRole('button', { name: 'Cancel' }).click();
   await expect.element(field).not.toBeInTheDocument();
   edit('Second');
   await expect.element(field).toHaveValue('Second');
