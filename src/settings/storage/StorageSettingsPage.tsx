@@ -93,16 +93,19 @@ function StorageCategoryRow({ icon, label, countLabel, tally, onClick }: Storage
   const { t } = useLocale();
   const isEmpty = tally.count === 0;
   return (
-    <button type="button" className="settings-category" onClick={onClick}>
-      <span className="settings-usage-tile">
-        <AppIcon name={icon} size={16} />
-      </span>
-      <div>
-        <p className="settings-row-label">{label}</p>
-        <p className="settings-description">{isEmpty ? t('settings.storage.category_empty') : countLabel}</p>
-      </div>
-      {!isEmpty && <span>{formatStorageBytes(tally.bytes)}</span>}
-      <AppIcon name="chevronRight" size={15} />
-    </button>
+    // The card draws a straight line above this element. The button has round corners.
+    <div>
+      <button type="button" className="settings-category" onClick={onClick}>
+        <span className="settings-usage-tile">
+          <AppIcon name={icon} size={16} />
+        </span>
+        <div>
+          <p className="settings-row-label">{label}</p>
+          <p className="settings-description">{isEmpty ? t('settings.storage.category_empty') : countLabel}</p>
+        </div>
+        {!isEmpty && <span>{formatStorageBytes(tally.bytes)}</span>}
+        <AppIcon name="chevronRight" size={15} />
+      </button>
+    </div>
   );
 }

@@ -1,8 +1,9 @@
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { attachmentKind } from '../../../common/attachmentKind';
 import type { NotebookSource } from '../../foundation/api/notebooksApi';
 import { showToast } from '../../foundation/toastStore';
 import { useLocale } from '../../i18n/localeStore';
+import { acceptFileDrops } from '../../kit/acceptFileDrops';
 import { FileInput } from '../../kit/FileInput';
 import { AppIcon } from '../../kit/icons/AppIcon';
 import { getFileTypeInfo } from '../../kit/icons/fileTypes';
@@ -29,8 +30,17 @@ export function SourcesPanel() {
   const hasFailed = useNotebookStore((state) => [state.sourcesStatus, state.conversationsStatus].includes('error'));
   const [isExpanded, setIsExpanded] = useState(false);
   const hidden = sources.length + uploading.length - SHOWN_WHEN_NARROW;
+  const panel = useRef<HTMLElement>(null);
+  useEffect(() => {
+    const onDrop = (files: File[]) => void useNotebookStore.getState().uploadSources(files);
+    return panel.current ? acceptFileDrops(panel.current, { onDrop }) : undefined;
+  }, []);
   return (
-    <aside className={isExpanded ? 'qv-sources is-expanded' : 'qv-sources'} aria-label={t('notebook.sources.title')}>
+    <aside
+      ref={panel}
+      className={isExpanded ? 'qv-sources is-expanded' : 'qv-sources'}
+      aria-label={t('notebook.sources.title')}
+    >
       <div className="qv-sources-head">
         <h2 className="qv-section-title">{t('notebook.sources.title')}</h2>
         <span>{sources.length > 0 && sources.length}</span>

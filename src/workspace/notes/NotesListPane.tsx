@@ -37,6 +37,9 @@ export function NotesListPane() {
   const isList = viewMode === 'list';
   const { createNote, setCollectionViewMode } = useNotesStore.getState();
   const create = () => createNote(t('notes.default_title'));
+  const isSearching = useNotesStore((state) => state.searchQuery.trim() !== '');
+  /** Whether the empty list itself has a button for a new note. */
+  const isOffered = isLoaded && notes.length === 0 && folderId === null && !isSearching;
   const head = useRef<HTMLDivElement>(null);
   function changeView(mode: typeof viewMode) {
     setCollectionViewMode(folderId, mode);
@@ -73,9 +76,11 @@ export function NotesListPane() {
                     { value: 'list', icon: 'list', label: t('notes.view_list') },
                   ]}
                 />
-                <Button variant="primary" icon="plus" onClick={create}>
-                  {t('notes.new')}
-                </Button>
+                {!isOffered && (
+                  <Button variant="primary" icon="plus" onClick={create}>
+                    {t('notes.new')}
+                  </Button>
+                )}
               </>
             )}
           </>

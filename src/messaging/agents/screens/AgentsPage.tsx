@@ -23,6 +23,8 @@ export function AgentsPage() {
   const { t } = useLocale();
   const scroller = useScrollingClass();
   const isCreating = useAgentScreen((state) => state.isCreating);
+  /** The empty list has the same button. */
+  const isEmpty = useImAgentStore((state) => state.status === 'ready' && state.definitionOrder.length === 0);
   const create = () => useAgentScreen.setState({ isCreating: true });
   return (
     <div ref={scroller} className="qv-threads-page scrollbar-autohide">
@@ -32,9 +34,11 @@ export function AgentsPage() {
             <h1 className="qv-page-title">{t('messages.agent.directory_title')}</h1>
             <p>{t('messages.agent.directory_body')}</p>
           </div>
-          <Button variant="primary" icon="plus" onClick={create}>
-            {t('messages.agent.new')}
-          </Button>
+          {!isEmpty && (
+            <Button variant="primary" icon="plus" onClick={create}>
+              {t('messages.agent.new')}
+            </Button>
+          )}
         </div>
       </header>
       <AgentList onCreate={create} />

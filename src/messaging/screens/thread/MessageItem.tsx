@@ -98,7 +98,16 @@ export const MessageItem = memo(function MessageItem({ row, delivery, isTabStop,
       {children}
       {message && isActive && !menu && <MessageTools message={message} onMenu={setMenu} />}
       {message && menu && (
-        <MessageMenu message={message} anchorEl={menu.anchor} anchorPoint={menu.point} onClose={() => setMenu(null)} />
+        <MessageMenu
+          message={message}
+          anchorEl={menu.anchor}
+          anchorPoint={menu.point}
+          onClose={() => {
+            setMenu(null);
+            // The pointer may have left the message while the menu was open.
+            setIsActive(false);
+          }}
+        />
       )}
     </article>
   );

@@ -32,7 +32,8 @@ export function ServiceLine({ service }: { service: ImGroupService }) {
   const parts: Record<string, ReactNode> = {
     name: <b dir="auto">{whoIs(service.actor)}</b>,
     actor: <b dir="auto">{whoIs(service.actor)}</b>,
-    subject: <b dir="auto">{whoIs(service.subject)}</b>,
+    // "You" would be wrong as an object in some languages, or in the middle of a sentence.
+    subject: <b dir="auto">{service.subject && nameOf(service.subject)}</b>,
     title: <b dir="auto">{service.title}</b>,
     role: service.role && t(ROLE_LABELS[service.role]),
   };
