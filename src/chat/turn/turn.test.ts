@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { tokenOf } from '../../foundation/account/accountPeers.testing';
 import { apiClient } from '../../foundation/api/apiClient';
+import { uploadsApi } from '../../foundation/api/uploadsApi';
 import type { Message } from '../../foundation/records/message';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import type { PastedBlock } from '../../foundation/records/pastedBlock';
@@ -428,5 +429,27 @@ describe('regenerating', () => {
     provider.streams.at(-1)?.send({ type: 'error', message: 'Quota used up', code: 'RATE_LIMIT' });
     await turn;
     expect(replyIn(id)).toMatchObject({ status: 'error', content: 'Error: Quota used up' });
+  });
+});
+
+describe("an image created with the user's own key", () => {
+  const dataUrl = 'data:image/png;base64,QUJD';
+  const uploaded = { attachment_id: 'a1', file_name: 'fox.png', url: 'https://cloud/fox.png' };
+
+  test.each<[name: string, upload: () => Promise<unknown>, url: string]>([
+    ['is stored in the account', async () => ({ success: true, data: uploaded }), uploaded.url],
+    ['stays in the reply if the cloud refuses it', async () => ({ success: false, error: {} }), dataUrl],
+    ['stays in the reply if the upload breaks off', () => Promise.reject(new Error('offline')), dataUrl],
+  ])('%s', async (_name, upload, url) => {
+    apiClient.setAccessToken(tokenOf('ann'));
+    vi.spyOn(uploadsApi, 'upload').mockImplementation(upload as typeof uploadsApi.upload);
+    const generateImages = vi.fn(async () => [{ dataUrl, mimeType: 'image/png' }]);
+    installScriptedProvider('openai', { generateImages });
+    useChatStore.setState({ currentModel: { ...SCRIPTED_MODEL, modelKind: 'image' } });
+    await chat().sendMessage('A fox');
+    expect(replyIn(selectedId())).toMatchObject({
+      status: 'complete',
+      attachments: [{ url, mimeType: 'image/png', origin: 'generated' }],
+    });
   });
 });
