@@ -35,8 +35,9 @@ function titleOf(prompt: string): string {
   const text = prompt.replace(/<notebook-source [\s\S]*?<\/notebook-source>/g, '').trim();
   const question = text.length < PASTED_TEXT_MIN_CHARS ? text : (text.split('\n\n').at(-1) ?? text);
   if (!question) return 'An attachment';
-  const title = firstWords(question);
-  // In quotes, because the app would take a title that only repeats the question for its own placeholder.
+  const words = firstWords(question);
+  const title = words.charAt(0).toUpperCase() + words.slice(1);
+  // Quoted if nothing else distinguishes it from the question, because the app would take a title that only repeats the question for its own placeholder.
   return title === question.replace(/\s+/g, ' ') ? `“${title}”` : title;
 }
 
