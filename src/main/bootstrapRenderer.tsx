@@ -2,6 +2,7 @@ import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
 import { loadCatalogue } from '../i18n/catalogues';
 import { getLocale } from '../i18n/localeStore';
+import { copyPlainText } from './copyPlainText';
 import { dropBrowserKeys } from './dropBrowserKeys';
 import { dropStrayClicks } from './dropStrayClicks';
 import { ignoreBrokenLinks } from './ignoreBrokenLinks';
@@ -17,6 +18,7 @@ export async function bootstrapRenderer(): Promise<void> {
   limitBrowserMenu();
   dropBrowserKeys();
   dropStrayClicks();
+  copyPlainText();
   ignoreBrokenLinks();
   restCaret();
   const [WindowRoot] = await Promise.all([resolveWindowRoot(), loadCatalogue(getLocale())]);
