@@ -41,9 +41,10 @@ async function renderComposer(props: ChatComposerProps = {}) {
   return { screen, field, sendButton: screen.getByRole('button', { name: 'Send message' }) };
 }
 
-function paste(text: string, files: File[] = []) {
+function paste(text: string, files: File[] = [], html = '') {
   const clipboardData = new DataTransfer();
   clipboardData.setData('text/plain', text);
+  clipboardData.setData('text/html', html);
   for (const file of files) clipboardData.items.add(file);
   document.activeElement?.dispatchEvent(
     new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }),
@@ -254,9 +255,12 @@ test('a short paste becomes text, and a pasted image replaces the text copied wi
   await expect.element(field).not.toHaveTextContent('ignored');
 });
 
-test('the text copied with an image is pasted if images are not accepted', async () => {
-  const { field } = await renderComposer({ surfaceVariant: 'image-creation' });
-  paste('A bridge', [new File([await smallPicture()], 'image.png', { type: 'image/png' })]);
+test.each([
+  { reason: 'images are not accepted', props: { surfaceVariant: 'image-creation' }, html: '' },
+  { reason: 'it is from the cells of a table', props: {}, html: '<table><td>A bridge</td></table>' },
+] as const)('the text copied with an image is pasted if $reason', async ({ props, html }) => {
+  const { field } = await renderComposer(props);
+  paste('A bridge', [new File([await smallPicture()], 'image.png', { type: 'image/png' })], html);
   await expect.element(field).toHaveTextContent('A bridge');
 });
 

@@ -232,8 +232,9 @@ export function ChatComposer({
   function handlePaste(event: ClipboardEvent) {
     if (!event.clipboardData || isReadOnly) return;
     const pastedText = event.clipboardData.getData('text/plain');
-    // Spreadsheets also copy their cells as an image. If images aren't accepted, the text is pasted.
-    const isTextOnly = surface.isImageInputBlocked && pastedText !== '';
+    // Spreadsheets also copy their cells as an image.
+    const isTable = /<table[\s>]/i.test(event.clipboardData.getData('text/html'));
+    const isTextOnly = (isTable || surface.isImageInputBlocked) && pastedText !== '';
     const pasted = isTextOnly ? [] : pastedFiles(event.clipboardData, new Date());
     const isLong =
       pastedText.length >= PASTE_BLOCK_MIN_CHARS || countText(pastedText).lineCount >= PASTE_BLOCK_MIN_LINES;
