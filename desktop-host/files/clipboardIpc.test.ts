@@ -10,7 +10,7 @@ const FILE = { buffer: Buffer.from('text'), fileName: 'a b.txt', mimeType: 'text
 test('a copied file is stored under its own name, at the path in the clipboard', async () => {
   const { call, platform } = startTestFiles();
   const { tempPath } = (await call('clipboard:copy-file', FILE)) as { tempPath: string };
-  expect(platform.clipboard.writeText).toHaveBeenCalledWith(tempPath);
+  expect(platform.clipboard.writeFile).toHaveBeenCalledWith(tempPath);
   expect([basename(tempPath), readFileSync(tempPath, 'utf8')]).toEqual(['a b.txt', 'text']);
   await call('shell:show-item-in-folder', tempPath);
   expect(platform.revealFile).toHaveBeenCalledWith(tempPath);
@@ -18,7 +18,7 @@ test('a copied file is stored under its own name, at the path in the clipboard',
 
 test('a failed copy leaves no file behind', async () => {
   const { call, platform, folder } = startTestFiles();
-  platform.clipboard.writeText.mockRejectedValue(new Error('No clipboard'));
+  platform.clipboard.writeFile.mockRejectedValue(new Error('No clipboard'));
   expect(await call('clipboard:copy-file', FILE)).toEqual({ success: false, error: 'Error: No clipboard' });
   expect(readdirSync(folder)).toEqual([]);
 });

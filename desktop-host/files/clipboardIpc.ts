@@ -46,7 +46,7 @@ export function registerClipboardIpc(host: {
 
   async function copyFile(path: string): Promise<void> {
     const command = clipboardFileCommand(process.platform, path);
-    if (!command) return platform.clipboard.writeText(path);
+    if (!command) return platform.clipboard.writeFile(path);
     await promisify(execFile)(command.executable, command.args, {
       timeout: CLIPBOARD_COMMAND_TIMEOUT_MS,
       windowsHide: true,

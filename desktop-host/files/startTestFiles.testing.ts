@@ -16,7 +16,11 @@ export function startTestFiles() {
   const platform = {
     openFile: vi.fn(async (_path: string) => {}),
     revealFile: vi.fn(async (_path: string) => {}),
-    clipboard: { writeText: vi.fn(async (_text: string) => {}), writeImage: vi.fn(async (_bytes: Uint8Array) => {}) },
+    clipboard: {
+      writeText: vi.fn(async (_text: string) => {}),
+      writeFile: vi.fn(async (_path: string) => {}),
+      writeImage: vi.fn(async (_bytes: Uint8Array) => {}),
+    },
     askSavePath: vi.fn(async (_options: { fileName: string }): Promise<string | null> => null),
     printPdf: vi.fn(async () => Buffer.from('%PDF')),
   };

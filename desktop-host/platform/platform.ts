@@ -70,6 +70,8 @@ export type ShortcutAnswer = { keys: string } | { keys: null; isRefused: boolean
 
 export interface PlatformClipboard {
   writeText(text: string): Promise<void>;
+  /** File managers paste the file, and other programs its path. */
+  writeFile(path: string): Promise<void>;
   /**
    * Accepts every image format that a page can show. Rejects if the bytes can't be decoded, and leaves the clipboard
    * unchanged.

@@ -126,7 +126,7 @@ export function startPlatform(options: PlatformOptions): Platform {
       if (windowOptions.kind === 'popup' && screen.isDisplay(windowOptions)) window.setFullScreen(true);
       return window;
     },
-    clipboard: new PageClipboard(() => running().session().page()),
+    clipboard: new PageClipboard(() => running().session().page(), desktop),
     power: new PowerMonitor(systemBus),
     updater: null,
     openExternal: async (url) => openWithDesktop(url, await desktop.announceProgram()),

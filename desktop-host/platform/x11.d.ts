@@ -20,6 +20,11 @@ declare module 'x11' {
     data: number[];
     /** In milliseconds, by the server's clock. */
     time: number;
+    /** In events about the clipboard: the window that has it, and what another window wants of it. */
+    owner: number;
+    requestor: number;
+    target: number;
+    property: number;
   }
 
   export interface XScreen {
@@ -92,6 +97,7 @@ declare module 'x11' {
       reply: Reply<{ type: number; data: Buffer }>,
     ): void;
     DeleteProperty(window: number, name: number): void;
+    SetSelectionOwner(window: number, selection: number, time: number): void;
     GetSelectionOwner(selection: number, reply: Reply<number>): void;
     QueryPointer(window: number, reply: Reply<{ rootX: number; rootY: number; child: number }>): void;
     SetInputFocus(window: number, revertTo: 0 | 1 | 2): void;

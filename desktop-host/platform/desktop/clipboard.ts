@@ -1,15 +1,24 @@
 import { callInPage } from '../callInPage';
 import type { PageTarget } from '../pageTargets';
 import type { PlatformClipboard } from '../platform';
+import type { Desktop } from './desktop';
 
 /** Writes to the clipboard through a page of the app, which can also decode every image format that it can show. */
 export class PageClipboard implements PlatformClipboard {
   #lastWrite: Promise<unknown> = Promise.resolve();
 
-  constructor(private readonly getPage: () => Promise<PageTarget>) {}
+  constructor(
+    private readonly getPage: () => Promise<PageTarget>,
+    private readonly desktop: Pick<Desktop, 'copyFile'>,
+  ) {}
 
   writeText(text: string): Promise<void> {
     return this.#write((page) => callInPage(page, (written) => navigator.clipboard.writeText(written), text));
+  }
+
+  async writeFile(path: string): Promise<void> {
+    // Pages can't put files on the clipboard.
+    if (!(await this.#inOrder(() => this.desktop.copyFile(path)))) await this.writeText(path);
   }
 
   writeImage(bytes: Uint8Array): Promise<void> {
@@ -17,9 +26,13 @@ export class PageClipboard implements PlatformClipboard {
     return this.#write((page) => callInPage(page, writeImage, base64));
   }
 
-  /** Mutex: writes in the order of the calls, so that the last call determines the content of the clipboard. */
   #write(write: (page: PageTarget) => Promise<void>): Promise<void> {
-    const written = this.#lastWrite.then(() => this.#writeWithFocus(write));
+    return this.#inOrder(() => this.#writeWithFocus(write));
+  }
+
+  /** Mutex: writes in the order of the calls, so that the last call determines the content of the clipboard. */
+  #inOrder<Result>(write: () => Promise<Result>): Promise<Result> {
+    const written = this.#lastWrite.then(write);
     this.#lastWrite = written.catch(() => {});
     return written;
   }

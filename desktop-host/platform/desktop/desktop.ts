@@ -18,6 +18,9 @@ export interface Desktop {
    */
   announceProgram(): Promise<Record<string, string>>;
 
+  /** Copies a file, which file managers can paste. Resolves to false if that isn't possible. */
+  copyFile(path: string): Promise<boolean>;
+
   pointer(): Promise<ScreenPoint>;
   idleMs(): Promise<number>;
   /** A PNG in physical pixels. */

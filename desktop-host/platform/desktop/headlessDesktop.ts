@@ -21,6 +21,10 @@ export class HeadlessDesktop implements Desktop {
     return {};
   }
 
+  async copyFile(): Promise<boolean> {
+    return false;
+  }
+
   async pointer(): Promise<ScreenPoint> {
     return { x: 0, y: 0 };
   }

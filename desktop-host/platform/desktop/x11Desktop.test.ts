@@ -25,6 +25,10 @@ const PAGE = `<!doctype html><title>page</title><style>
     : colour;
   hostLink.send('opened', colour, (localStorage.first ??= colour));
   addEventListener('keydown', ({ key }) => hostLink.send('event', colour, key));
+  addEventListener('paste', ({ clipboardData }) => {
+    const file = clipboardData.files[0];
+    hostLink.send('event', colour, 'pasted ' + (file ? file.name : clipboardData.getData('text')));
+  });
   addEventListener('click', ({ clientX, clientY }) => hostLink.send('event', colour, clientX + ' ' + clientY));
 </script>`;
 
@@ -155,6 +159,17 @@ test('if another program has the keys, the shortcut uses others', async () => {
   expect(await platform.registerShortcut(shortcut)).toEqual({ keys: 'Ctrl+Alt+Space' });
   otherProgram.close();
   await until(async () => expect(await platform.registerShortcut(shortcut)).toEqual({ keys: 'Alt+Space' }));
+});
+
+test('a copied file is pasted as a file, until something else is copied', async () => {
+  const file = join(folder, 'a & b.txt');
+  writeFileSync(file, 'text');
+  await platform.clipboard.writeFile(file);
+  user.press('Control', 'v');
+  await until(() => expect(events.at(-1)).toBe('blue pasted a & b.txt'));
+  await platform.clipboard.writeText('words');
+  user.press('Control', 'v');
+  await until(() => expect(events.at(-1)).toBe('blue pasted words'));
 });
 
 test('a screenshot shows the windows on the screen', async () => {

@@ -7,6 +7,7 @@ import type { Desktop } from './desktop';
 import { isKde } from './isKde';
 import { bindKdeShortcut } from './kdeShortcut';
 import { KeyGrabs } from './keyGrabs';
+import { offerFile } from './offerFile';
 import { encodePng } from './png';
 import { bindPortalShortcut, hasPortalShortcuts } from './portalShortcut';
 import { writeDesktopEntry } from './writeDesktopEntry';
@@ -81,6 +82,10 @@ export class X11Desktop implements Desktop {
     // Not all programs report that they have started. For these, the mouse pointer would stay busy.
     setTimeout(() => display.announceStart(`remove: ID="${id}"`), BUSY_LIMIT_MS).unref();
     return { DESKTOP_STARTUP_ID: id, XDG_ACTIVATION_TOKEN: id };
+  }
+
+  copyFile(path: string): Promise<boolean> {
+    return offerFile(this.#connection.display, path);
   }
 
   async pointer(): Promise<ScreenPoint> {
