@@ -23,9 +23,15 @@ export const APP_CONTENT_SECURITY_POLICY = [
   "frame-ancestors 'none'",
 ].join('; ');
 
-/** Serves the built pages to one page session under `quorvanel://app`. */
-export function installAppSchemeHandler(rootFolder: string, session: PageSession): void {
-  session.handleScheme(APP_SCHEME, (request) => answerAppRequest(request, rootFolder));
+/**
+ * Serves the built pages to one page session under `quorvanel://app`, and what `answerOther` returns a response for.
+ */
+export function installAppSchemeHandler(
+  rootFolder: string,
+  session: PageSession,
+  answerOther: (request: Request) => Response | undefined,
+): void {
+  session.handleScheme(APP_SCHEME, async (request) => answerOther(request) ?? answerAppRequest(request, rootFolder));
 }
 
 export async function answerAppRequest(request: Request, rootFolder: string): Promise<Response> {

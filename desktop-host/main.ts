@@ -7,6 +7,7 @@ import { DatabaseService } from './database/databaseService';
 import { ensureInstallationIdentity } from './deviceIpc';
 import { registerClipboardIpc } from './files/clipboardIpc';
 import { registerFileIpc } from './files/fileIpc';
+import { createPdfServer } from './files/pdfServer';
 import { registerSaveDialogIpc } from './files/saveDialogIpc';
 import { sweepStaleTempDirs } from './files/sweepStaleTempDirs';
 import { createTemporaryFiles } from './files/temporaryFiles';
@@ -96,7 +97,8 @@ const quickAskShortcut = registerQuickAskShortcut({
 });
 
 const temporaryFiles = createTemporaryFiles();
-registerFileIpc({ channels, senderChecks, platform, temporaryFiles });
+const pdfServer = createPdfServer();
+registerFileIpc({ channels, senderChecks, platform, temporaryFiles, pdfServer });
 registerClipboardIpc({ channels, platform, temporaryFiles });
 registerSaveDialogIpc({ channels, windows, mainLease, platform, temporaryFiles, getTexts });
 const { disposeScreenshotRuntime } = registerScreenshotIpc({
@@ -140,7 +142,7 @@ function onAppReady(): void {
   const session = platform.session();
   if (!devServerUrl) {
     for (const partition of WINDOW_PARTITIONS) {
-      installAppSchemeHandler(pagesFolder, platform.session(partition));
+      installAppSchemeHandler(pagesFolder, platform.session(partition), pdfServer.answer);
     }
     // Older builds loaded their pages from files. Not awaited: the window's pages have another origin.
     session.clearStorage('file://').catch((error: unknown) => {

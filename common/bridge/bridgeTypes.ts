@@ -43,6 +43,8 @@ export interface DesktopBridge {
   savePdf(html: string, defaultFileName: string): Promise<IpcResult>;
   copyFileToClipboard(bytes: Uint8Array, fileName: string, mimeType: string): Promise<IpcResult>;
   stageFile(bytes: Uint8Array, fileName: string, mimeType: string): Promise<IpcResult>;
+  /** Resolves to a URL on the page's own origin that ends in the file's name. */
+  servePdf(bytes: Uint8Array, fileName: string): Promise<IpcResult<string>>;
   showItemInFolder(path: string): Promise<unknown>;
   openFile(bytes: Uint8Array, fileName: string): Promise<IpcResult>;
   setTrafficLightPosition(x: number, y: number): Promise<unknown>;

@@ -150,6 +150,8 @@ export interface FileCalls {
   'dialog:save-pdf': (document: { html: string; defaultFileName: string }) => IpcResult;
   'clipboard:copy-file': (file: { buffer: Uint8Array; fileName: string; mimeType?: string }) => IpcResult;
   'file:stage': (file: { buffer: Uint8Array; fileName: string; mimeType?: string }) => IpcResult;
+  /** Resolves to the path of a URL under which the page can show the PDF. */
+  'file:serve-pdf': (file: { buffer: Uint8Array; fileName: string }) => IpcResult<string>;
   'shell:open-file': (file: { buffer: Uint8Array; fileName: string }) => IpcResult;
   'shell:show-item-in-folder': (path: string) => void;
 }

@@ -141,11 +141,11 @@ const mayListen = createAllowList<keyof MainWindowEvents>({
 
 export function createMainWindowBridge(link: ChannelLink): DesktopBridge {
   /** Returns an error if the payload exceeds the limit. Then it never leaves the page. */
-  async function within(
+  async function within<Data>(
     limit: { bytes: number; message: string },
     sizeBytes: number,
-    call: () => Promise<IpcResult>,
-  ): Promise<IpcResult> {
+    call: () => Promise<IpcResult<Data>>,
+  ): Promise<IpcResult<Data>> {
     return sizeBytes > limit.bytes ? { success: false, error: limit.message } : call();
   }
 
@@ -176,6 +176,8 @@ export function createMainWindowBridge(link: ChannelLink): DesktopBridge {
       ),
     stageFile: (buffer, fileName, mimeType) =>
       within(TEMPORARY_FILE_LIMIT, buffer.byteLength, () => link.invoke('file:stage', { buffer, fileName, mimeType })),
+    servePdf: (buffer, fileName) =>
+      within(TEMPORARY_FILE_LIMIT, buffer.byteLength, () => link.invoke('file:serve-pdf', { buffer, fileName })),
     showItemInFolder: (path) => link.invoke('shell:show-item-in-folder', path),
     openFile: (buffer, fileName) =>
       within(TEMPORARY_FILE_LIMIT, buffer.byteLength, () => link.invoke('shell:open-file', { buffer, fileName })),

@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs';
 import type { HostChannels } from '../hostChannels';
 import type { Platform } from '../platform/platform';
 import type { SenderChecks } from '../senderChecks';
+import type { PdfServer } from './pdfServer';
 import type { TemporaryFiles } from './temporaryFiles';
 
 /**
@@ -12,14 +13,17 @@ export function registerFileIpc(host: {
   senderChecks: Pick<SenderChecks, 'assertMainDocumentSender'>;
   platform: Pick<Platform, 'openFile' | 'revealFile'>;
   temporaryFiles: TemporaryFiles;
+  pdfServer: Pick<PdfServer, 'serve'>;
 }): void {
-  const { channels, senderChecks, platform, temporaryFiles } = host;
+  const { channels, senderChecks, platform, temporaryFiles, pdfServer } = host;
 
   channels.answerFileCall('file:stage', (_lease, payload) => {
     const { path } = temporaryFiles.createTempFile(payload, 'renderer-stage');
     temporaryFiles.rememberReturnedPath(path);
     return { success: true, tempPath: path };
   });
+
+  channels.answerFileCall('file:serve-pdf', (_lease, payload) => ({ success: true, data: pdfServer.serve(payload) }));
 
   channels.answerFileCall('shell:open-file', async (_lease, payload) => {
     const { path, directory } = temporaryFiles.createTempFile(payload, 'native-preview');

@@ -4,6 +4,7 @@ import { createTestFolder } from '../database/openTestProfile.testing';
 import { HOST_TEXTS } from '../hostTexts';
 import { registerClipboardIpc } from './clipboardIpc';
 import { registerFileIpc } from './fileIpc';
+import { createPdfServer } from './pdfServer';
 import { registerSaveDialogIpc } from './saveDialogIpc';
 import { createTemporaryFiles } from './temporaryFiles';
 
@@ -29,6 +30,7 @@ export function startTestFiles() {
     channels,
     platform,
     temporaryFiles: createTemporaryFiles(folder),
+    pdfServer: createPdfServer(),
     getTexts: () => HOST_TEXTS.en,
   };
   registerFileIpc(host);

@@ -14,7 +14,7 @@ import { KnownAddressesContext } from '../../render/markdown/knownAddresses';
 import { ArtifactDiffView } from './ArtifactDiffView';
 import { ArtifactPreview } from './ArtifactPreview';
 import { ArtifactSourceView } from './ArtifactSourceView';
-import { downloadArtifact } from './downloadArtifact';
+import { artifactFileName, downloadArtifact } from './downloadArtifact';
 import { PdfArtifactViewer } from './PdfArtifactViewer';
 import { SidePanelBody } from './SidePanelBody';
 import { useFollowText } from './useFollowText';
@@ -81,7 +81,7 @@ export function ArtifactViewer({ artifact, onClose }: ArtifactViewerProps) {
         </div>
       )}
       <SidePanelBody ref={body}>
-        {type === 'pdf' && <PdfArtifactViewer url={artifact.content} />}
+        {type === 'pdf' && <PdfArtifactViewer url={artifact.content} fileName={artifactFileName(artifact)} />}
         {tab === 'preview' && (
           <KnownAddressesContext value={knownAddresses}>
             <ArtifactPreview type={type} title={title} text={text} isStreaming={isStreaming} />

@@ -3,7 +3,7 @@ import { useLocale } from '../../i18n/localeStore';
 import { readAttachmentBytes } from '../../render/message/attachments/readAttachmentBytes';
 
 /** Shows a PDF in the browser's own viewer. */
-export function PdfArtifactViewer({ url }: { url: string }) {
+export function PdfArtifactViewer({ url, fileName }: { url: string; fileName: string }) {
   const { t } = useLocale();
   const [address, setAddress] = useState<string | null>(null);
   const [hasFailed, setHasFailed] = useState(false);
@@ -11,20 +11,25 @@ export function PdfArtifactViewer({ url }: { url: string }) {
   useEffect(() => {
     let isCurrent = true;
     let objectUrl: string | undefined;
-    readAttachmentBytes(url).then(
-      (bytes) => {
-        if (!isCurrent) return;
-        // With this type, the browser treats the content only as a PDF, whatever the URL has returned.
-        objectUrl = URL.createObjectURL(new Blob([bytes], { type: 'application/pdf' }));
-        setAddress(objectUrl);
-      },
-      () => isCurrent && setHasFailed(true),
-    );
+    async function show() {
+      const bytes = await readAttachmentBytes(url);
+      // The viewer saves the PDF under the name in its URL, and the URL of an object has none.
+      const served = import.meta.env.DEV ? undefined : await window.desktopBridge?.servePdf(bytes, fileName);
+      if (!isCurrent) return;
+      if (served?.success && served.data) {
+        setAddress(served.data);
+        return;
+      }
+      // With this type, the browser treats the content only as a PDF, whatever the URL has returned.
+      objectUrl = URL.createObjectURL(new Blob([bytes], { type: 'application/pdf' }));
+      setAddress(objectUrl);
+    }
+    show().catch(() => isCurrent && setHasFailed(true));
     return () => {
       isCurrent = false;
       if (objectUrl) URL.revokeObjectURL(objectUrl);
     };
-  }, [url]);
+  }, [url, fileName]);
 
   if (hasFailed) return <p className="qv-side-panel-note">{t('artifact.inline.error')}</p>;
   return address && <iframe className="qv-artifact-pdf" src={address} title={t('artifact.pdf_viewer')} />;
