@@ -43,14 +43,15 @@ test('the page saves a document as text and as PDF, and opens its folder', async
 });
 
 test('a script in a displayed PDF starts no other program', async () => {
-  await app.page.evaluate(() => {
+  await app.page.evaluate(async () => {
     const pdf = `%PDF-1.7
       1 0 obj <</Type/Catalog /Pages 2 0 R /OpenAction <</S/JavaScript /JS (this.mailDoc\\(false, "a@example.org"\\))>> >> endobj
       2 0 obj <</Type/Pages /Kids [3 0 R] /Count 1>> endobj
       3 0 obj <</Type/Page /Parent 2 0 R /MediaBox [0 0 9 9]>> endobj
       trailer <</Root 1 0 R>>`;
+    const served = await window.desktopBridge?.servePdf(new TextEncoder().encode(pdf), 'a.pdf');
     const frame = document.createElement('iframe');
-    frame.src = URL.createObjectURL(new Blob([pdf], { type: 'application/pdf' }));
+    if (served?.success && served.data) frame.src = served.data;
     document.body.append(frame);
   });
   const isViewer = (address: string) => address.startsWith('chrome-extension:');
