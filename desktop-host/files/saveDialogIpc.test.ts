@@ -17,6 +17,7 @@ test.each([
   ['dialog:save-file', MARKDOWN, 'my chat', 'my chat.md', 'Markdown Document'],
   ['dialog:save-file', MARKDOWN, 'chat.MARKDOWN', 'chat.MARKDOWN', 'Markdown Document'],
   ['dialog:save-file', { ...MARKDOWN, defaultFileName: 'all.json', kind: 'json' }, 'all', 'all.json', 'JSON Document'],
+  ['dialog:save-file', { ...MARKDOWN, defaultFileName: 'chat.pdf', kind: 'pdf' }, 'a', 'a.pdf', 'PDF Document'],
   ['dialog:save-pdf', PDF, 'v1.2', 'v1.2.pdf', 'PDF Document'],
 ] as const)('%s of %j to "%s" writes "%s"', async (channel, payload, chosen, written, filter) => {
   const { call, platform } = startTestFiles();

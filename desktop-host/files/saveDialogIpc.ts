@@ -30,9 +30,19 @@ const PDF_EXPORT_CONTENT_SECURITY_POLICY = [
 
 const PNG: FileFilter = { name: 'PNG Image', extensions: ['png'] };
 const JPEG: FileFilter = { name: 'JPEG Image', extensions: ['jpg', 'jpeg'] };
-const MARKDOWN: FileFilter = { name: 'Markdown Document', extensions: ['md', 'markdown'] };
-const JSON_FILE: FileFilter = { name: 'JSON Document', extensions: ['json'] };
 const PDF: FileFilter = { name: 'PDF Document', extensions: ['pdf'] };
+
+const MARKDOWN = {
+  kind: 'markdown',
+  filter: { name: 'Markdown Document', extensions: ['md', 'markdown'] },
+  maxBytes: GENERATED_DOCUMENT_MAX_BYTES,
+};
+/** The documents that a page creates itself. */
+const DOCUMENTS = [
+  MARKDOWN,
+  { kind: 'pdf', filter: PDF, maxBytes: GENERATED_DOCUMENT_MAX_BYTES },
+  { kind: 'json', filter: { name: 'JSON Document', extensions: ['json'] }, maxBytes: DATA_EXPORT_MAX_BYTES },
+];
 
 /** Registers the channels through which a page saves files where the user wants them. */
 export function registerSaveDialogIpc(host: {
@@ -53,13 +63,9 @@ export function registerSaveDialogIpc(host: {
   });
 
   channels.answerFileCall('dialog:save-file', async (lease, payload) => {
-    const isDataExport = isJsonObject(payload) && payload.kind === 'json';
-    const filter = isDataExport ? JSON_FILE : MARKDOWN;
-    const { bytes, defaultFileName } = validateSavePayload(payload, {
-      maxBytes: isDataExport ? DATA_EXPORT_MAX_BYTES : GENERATED_DOCUMENT_MAX_BYTES,
-      extensions: filter.extensions,
-      kind: isDataExport ? 'json' : 'markdown',
-    });
+    const { filter, ...rule } =
+      DOCUMENTS.find(({ kind }) => isJsonObject(payload) && payload.kind === kind) ?? MARKDOWN;
+    const { bytes, defaultFileName } = validateSavePayload(payload, { ...rule, extensions: filter.extensions });
     return save(lease, await askDocumentPath(defaultFileName, filter), () => bytes);
   });
 

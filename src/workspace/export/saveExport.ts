@@ -17,17 +17,16 @@ const PICTURE: HostDialog = {
   maxBytes: 50 * MEGABYTE,
   save: (bridge, bytes, fileName) => bridge.saveImage(bytes, fileName),
 };
+const documentDialog = (kind: string, maxBytes: number): HostDialog => ({
+  maxBytes,
+  save: (bridge, bytes, fileName) => bridge.saveFile(bytes, fileName, kind),
+});
 const HOST_DIALOGS: Record<string, HostDialog> = {
   'image/png': PICTURE,
   'image/jpeg': PICTURE,
-  'text/markdown': {
-    maxBytes: 25 * MEGABYTE,
-    save: (bridge, bytes, fileName) => bridge.saveFile(bytes, fileName, 'markdown'),
-  },
-  'application/json': {
-    maxBytes: 500 * MEGABYTE,
-    save: (bridge, bytes, fileName) => bridge.saveFile(bytes, fileName, 'json'),
-  },
+  'text/markdown': documentDialog('markdown', 25 * MEGABYTE),
+  'application/pdf': documentDialog('pdf', 25 * MEGABYTE),
+  'application/json': documentDialog('json', 500 * MEGABYTE),
 };
 
 /** Asks where to save a file. Downloads it instead if the host has no dialog for its type or size. */
