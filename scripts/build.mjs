@@ -1,3 +1,4 @@
+import './checkNode.mjs';
 import { buildChanged } from './buildChanged.mjs';
 
 // Builds all targets if none are named.

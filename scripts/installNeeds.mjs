@@ -1,15 +1,17 @@
-// Prepares a fresh checkout: installs the npm packages if the lock file changed, and the Debian packages that the app
-// needs. Runs before any npm package is installed, so it uses only Node.js itself.
+// Prepares a checkout: installs the npm packages if the lock file changed, rebuilds the database for another version of
+// Node.js, and installs the Debian packages that the app needs. Runs before any npm package is installed, so it uses only
+// Node.js itself.
 import { spawn, spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { once } from 'node:events';
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { existsSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { delimiter, dirname, join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { fileURLToPath } from 'node:url';
 import { findChromium } from './chromium.mjs';
 import { hasCommand, installPrograms } from './installPrograms.mjs';
 import { showProgress } from './showProgress.mjs';
+import { StartError } from './startError.mjs';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
 const PING_LIMIT_MS = 20_000;
@@ -59,15 +61,22 @@ const BUILD_NEEDS = ['python3', 'make', 'g++'].map((name) => ({
 
 /** @param {{ forTests: boolean }} options */
 export function areNeedsMet({ forTests }) {
-  return (
-    readInstalledLock() === makeLockStamp() && needsFor(forTests).every((need) => need.isOptional || need.isThere())
-  );
+  return readStamp() === makeStamp() && needsFor(forTests).every((need) => need.isOptional || need.isThere());
 }
 
-/** @param {{ forTests: boolean }} options */
+/**
+ * Throws a `StartError` if something can't be installed.
+ * @param {{ forTests: boolean }} options
+ */
 export async function installNeeds({ forTests }) {
   const needs = needsFor(forTests);
-  if (readInstalledLock() !== makeLockStamp()) await installNpmPackages(needs);
+  const stamp = makeStamp();
+  if (readStamp() !== stamp) {
+    const [lock] = stamp.split(' ');
+    if (readStamp().split(' ')[0] !== lock) await installNpmPackages(needs);
+    if (!isDatabaseReady()) await rebuildDatabase(needs);
+    writeFileSync(stampFile, stamp);
+  }
   await installPrograms(needs);
 }
 
@@ -76,33 +85,65 @@ function needsFor(forTests) {
   return forTests ? [...APP_NEEDS, ...TEST_NEEDS] : APP_NEEDS;
 }
 
-function readInstalledLock() {
-  return existsSync(stampFile) ? readFileSync(stampFile, 'utf8') : null;
+/** Returns the hash of the lock file, and the version of Node.js for which the database has to be compiled. */
+function makeStamp() {
+  const lock = createHash('sha256').update(readFileSync(join(root, 'package-lock.json')));
+  return `${lock.digest('hex')} ${process.versions.modules}`;
 }
 
-function makeLockStamp() {
-  return createHash('sha256')
-    .update(readFileSync(join(root, 'package-lock.json')))
-    .digest('hex');
+function readStamp() {
+  return existsSync(stampFile) ? readFileSync(stampFile, 'utf8') : '';
 }
 
 /** @param {import('./installPrograms.mjs').Need[]} otherNeeds */
 async function installNpmPackages(otherNeeds) {
   checkNetwork();
-  let errors = await runNpmInstall();
-  if (errors?.includes('gyp ERR!') && BUILD_NEEDS.some((need) => !need.isThere())) {
-    await installPrograms([...BUILD_NEEDS, ...otherNeeds]); // together, so that the user is asked only once
-    errors = await runNpmInstall();
-  }
-  if (errors !== null) {
-    console.error(errors);
-    console.error('The npm packages could not be installed. The lines above say why.');
-    process.exit(1);
-  }
-  writeFileSync(stampFile, makeLockStamp());
+  // Not `npm ci`, which first deletes all packages, even those that a running app or test is using. An older npm would
+  // change the lock file, and the next `git pull` would refuse to overwrite it.
+  await runNpm('Installing the npm packages', ['install', '--no-save', '--no-audit', '--no-fund'], otherNeeds);
 }
 
-/** Exits if the npm registry can't be reached. npm itself would silently retry for more than a minute. */
+function isDatabaseReady() {
+  const program = "new (require('better-sqlite3'))(':memory:')";
+  return spawnSync(process.execPath, ['--eval', program], { cwd: root }).status === 0;
+}
+
+/** @param {import('./installPrograms.mjs').Need[]} otherNeeds */
+async function rebuildDatabase(otherNeeds) {
+  const build = join(root, 'node_modules/better-sqlite3/build');
+  const previous = `${build}-before`;
+  // Moved, not overwritten: an app that is still running on the other Node.js would crash.
+  rmSync(previous, { recursive: true, force: true });
+  if (existsSync(build)) renameSync(build, previous);
+  try {
+    await runNpm('Preparing the database for this Node.js', ['rebuild', 'better-sqlite3'], otherNeeds);
+    if (!isDatabaseReady()) throw new StartError('The database "better-sqlite3" could not be built for this Node.js.');
+  } catch (error) {
+    rmSync(build, { recursive: true, force: true });
+    if (existsSync(previous)) renameSync(previous, build); // so that the app still starts with the other Node.js
+    throw error;
+  }
+  rmSync(previous, { recursive: true, force: true });
+}
+
+/**
+ * @param {string} title
+ * @param {string[]} args
+ * @param {import('./installPrograms.mjs').Need[]} otherNeeds
+ */
+async function runNpm(title, args, otherNeeds) {
+  let errors = await tryNpm(title, args);
+  if (errors?.includes('gyp ERR!') && BUILD_NEEDS.some((need) => !need.isThere())) {
+    await installPrograms([...BUILD_NEEDS, ...otherNeeds]); // together, so that the user is asked only once
+    errors = await tryNpm(title, args);
+  }
+  if (errors === null) return;
+  console.error(errors);
+  checkNetwork();
+  throw new StartError('The npm packages could not be installed. In a terminal, "npm start" shows why.');
+}
+
+/** Throws if the npm registry can't be reached. npm itself would silently retry for more than a minute. */
 function checkNetwork() {
   const ping = ['ping', '--fetch-retries=0', `--fetch-timeout=${PING_LIMIT_MS}`];
   const { status, stderr } = spawnSync('npm', ping, { cwd: root, encoding: 'utf8' });
@@ -112,18 +153,22 @@ function checkNetwork() {
   const advice = reason?.includes('certificate')
     ? 'If your network reads what it passes on, name the file with its certificate in NODE_EXTRA_CA_CERTS.'
     : 'Is there a network?';
-  console.error(`The npm packages cannot be fetched${reason ? `: ${reason}` : ''}. ${advice}`);
-  process.exit(1);
+  throw new StartError(`The npm packages cannot be fetched${reason ? `: ${reason}` : ''}. ${advice}`);
 }
 
-/** Resolves to npm's error output, or to null if it succeeded. */
-async function runNpmInstall() {
-  // Not `npm ci`, which first deletes all packages, even those that a running app or test is using.
-  const npm = spawn('npm', ['install', '--no-audit', '--no-fund', '--loglevel=http'], {
+/**
+ * Resolves to npm's error output, or to null if it succeeded.
+ * @param {string} title
+ * @param {string[]} args
+ */
+async function tryNpm(title, args) {
+  const npm = spawn('npm', [...args, '--loglevel=http'], {
     cwd: root,
     stdio: ['inherit', 'ignore', 'pipe'],
+    // npm compiles for the first Node.js in PATH, which may be another one than this.
+    env: { ...process.env, PATH: [dirname(process.execPath), process.env.PATH].join(delimiter) },
   });
-  const progress = showProgress('Installing the npm packages');
+  const progress = showProgress(title);
   progress.update(0);
   const packageCount = countNpmPackages();
   let fetchedCount = 0;

@@ -23,6 +23,7 @@ let cloud;
  * @property {string} appName
  * @property {string} userDataFolder
  * @property {boolean} isHeadless
+ * @property {boolean} isDisplayMissing
  * @property {boolean} isDevelopment
  * @property {boolean} isStartedAgain
  * @property {string | undefined} debugPort
@@ -41,6 +42,7 @@ export async function openApp(start) {
   globalThis.quorvanelLauncher = { browser, exit: isStartedAgain ? process.exit : exit };
   if (!isStartedAgain) {
     await makeReady(isDevelopment ? ['host', 'cloud'] : ['pages', 'host', 'cloud']);
+    if (start.isDisplayMissing) explainMissingDisplay(debugPort);
     if (isDevelopment) await startDevServer(); // the cloud needs its URL
     if (cloudDoor) cloud = startLocalCloud(cloudDoor, userDataFolder, cloudOf);
     await Promise.all([
@@ -66,6 +68,17 @@ async function makeReady(targets) {
   delete globalThis.quorvanelLauncher?.browser;
   await installNeeds({ forTests: false });
   await build(targets);
+}
+
+/** @param {string | undefined} debugPort */
+function explainMissingDisplay(debugPort) {
+  if (process.env.WAYLAND_DISPLAY) {
+    console.log('The app needs X11, which this desktop does not offer. On Debian, install "xwayland".');
+  }
+  console.log('There is no display here, so the app runs without showing its windows.');
+  if (!debugPort) {
+    console.log('To drive it with playwright-core, start it again with "npm start -- --debug-port=0".');
+  }
 }
 
 /**

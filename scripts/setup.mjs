@@ -1,4 +1,11 @@
 import './checkNode.mjs';
 import { installNeeds } from './installNeeds.mjs';
+import { StartError } from './startError.mjs';
 
-await installNeeds({ forTests: true });
+try {
+  await installNeeds({ forTests: true });
+} catch (error) {
+  if (!(error instanceof StartError)) throw error;
+  console.error(error.message);
+  process.exit(1);
+}

@@ -2,6 +2,7 @@ import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { StartError } from '../../scripts/startError.mjs';
 import { folderWithRoom } from './folderWithRoom.mjs';
 import { launchBrowser, x11Flags } from './launchBrowser.mjs';
 
@@ -18,13 +19,15 @@ const CAUSES = [
  * @param {unknown} error
  */
 export async function explainStartFailure(error) {
-  const { code = '', path = '', syscall } = /** @type {NodeJS.ErrnoException} */ (error);
+  const { code: reported = '', path = '', syscall } = /** @type {NodeJS.ErrnoException} */ (error);
+  // On a read-only disk, Node.js can't create a folder inside a missing one, and reports only that this is missing.
+  const code = reported === 'ENOENT' && syscall === 'mkdir' ? 'EROFS' : reported;
   const { DISPLAY } = process.env;
   if (syscall === 'connect') {
     console.error(`The display ${DISPLAY} does not answer. Open a terminal on your desktop, ${AGAIN}`);
     return true;
   }
-  const text = CAUSES.find(([pattern]) => pattern.test(code))?.[1];
+  const text = error instanceof StartError ? error.message : CAUSES.find(([pattern]) => pattern.test(code))?.[1];
   if (!text) return false;
   console.error(path ? `${text}\n${path}` : text);
   const isFromIcon = DISPLAY && !process.stderr.isTTY;

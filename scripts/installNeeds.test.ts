@@ -1,0 +1,56 @@
+import { spawnSync } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import { chmodSync, cpSync, mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
+
+let checkout: string;
+
+/** Stands in for the database, whose binary works only with the Node.js that it was compiled for. */
+const DATABASE = `
+  const { abi } = require('./build/binary.json');
+  if (abi !== process.versions.modules) throw new Error('compiled against a different Node.js version');
+  module.exports = class {};
+`;
+
+beforeEach(() => {
+  checkout = mkdtempSync(join(tmpdir(), 'quorvanel-checkout-'));
+  onTestFinished(() => rmSync(checkout, { recursive: true }));
+  symlinkSync(process.execPath, join(checkout, 'node'));
+  cpSync(import.meta.dirname, join(checkout, 'scripts'), { recursive: true });
+  const lock = '{"packages":{}}';
+  writeFileSync(join(checkout, 'package-lock.json'), lock);
+  mkdirSync(join(checkout, 'node_modules/better-sqlite3/build'), { recursive: true });
+  writeFileSync(join(checkout, 'node_modules/better-sqlite3/index.js'), DATABASE);
+  // As after a start with an older Node.js.
+  writeFileSync(join(checkout, 'node_modules/better-sqlite3/build/binary.json'), '{"abi":"1"}');
+  writeFileSync(join(checkout, 'node_modules/.installed-lock'), `${createHash('sha256').update(lock).digest('hex')} 1`);
+});
+
+/** Runs the set-up with a stand-in for the npm beside Node.js. Returns what it was asked to do. */
+function setUp(rebuild: string): { commands: string[]; error: string } {
+  const log = join(checkout, 'npm.log');
+  writeFileSync(log, '');
+  writeFileSync(join(checkout, 'npm'), `#!/bin/sh\necho "$1 $2" >> ${log}\n[ "$1" = ping ] || { ${rebuild}; }`);
+  chmodSync(join(checkout, 'npm'), 0o700);
+  const program = `
+    process.execPath = '${join(checkout, 'node')}';
+    const { installNeeds } = await import('./scripts/installNeeds.mjs');
+    await installNeeds({ forTests: false }).catch(({ message }) => console.error(message));`;
+  const { stderr } = spawnSync(process.execPath, ['--input-type=module', '--eval', program], { cwd: checkout });
+  return { commands: readFileSync(log, 'utf8').split('\n').filter(Boolean), error: String(stderr).trim() };
+}
+
+test('the database is rebuilt once for another Node.js', () => {
+  const build = join(checkout, 'node_modules/better-sqlite3/build');
+  const rebuild = `mkdir ${build} && echo '{"abi":"${process.versions.modules}"}' > ${build}/binary.json`;
+  expect(setUp(rebuild)).toEqual({ commands: ['rebuild better-sqlite3'], error: '' });
+  expect(setUp(rebuild)).toEqual({ commands: [], error: '' });
+});
+
+test('if that fails, the database still works with the Node.js from before', () => {
+  expect(setUp('exit 1').error).toContain('could not be installed');
+  const binary = join(checkout, 'node_modules/better-sqlite3/build/binary.json');
+  expect(readFileSync(binary, 'utf8')).toBe('{"abi":"1"}');
+});
