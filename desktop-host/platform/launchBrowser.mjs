@@ -90,6 +90,8 @@ function sparingFlags(folder) {
 /** @param {string} folder */
 function browserEnvironment(folder) {
   const environment = {
+    // Without this, the browser only checks at its start whether a screen reader runs, and stays silent for later ones.
+    ACCESSIBILITY_ENABLED: '1',
     ...process.env,
     // The browser creates a folder for its socket here, and exits if it can't.
     TMPDIR: folderWithRoom(tmpdir()),
