@@ -2,18 +2,14 @@ import { markdownToPlainText } from '../foundation/text/markdownPlainText';
 
 const HIGHLIGHT_CLASS = 'reply-source-highlight';
 const HIGHLIGHT_MS = 2_800;
-/**
- * Elements whose text isn't in a quote. For a formula, a quote contains the source, which is in the page as an
- * annotation.
- */
-const IGNORED =
-  'style, script, button, .katex-html, .katex-mathml mrow, .code-header, .code-expand-bar, .artifact-card';
+/** Elements whose text isn't in a quote. For a formula, a quote contains the source, which is in `data-tex`. */
+const IGNORED = 'style, script, button, .katex, .code-header, .code-expand-bar, .artifact-card';
 /** The parts that a quote and the page have in common, without spaces and Markdown characters. */
 const WORDS = /[^\s*_~`|\\$]+/g;
 
-/** The position of a character in the page. */
+/** The position of a character in the page. The characters of a formula are all at its element. */
 interface Place {
-  node: Text;
+  node: Text | HTMLElement;
   index: number;
 }
 
@@ -53,11 +49,12 @@ function clearHighlight(): void {
 function readText(root: Element): { text: string; places: Place[] } {
   let text = '';
   const places: Place[] = [];
-  const walker = document.createTreeWalker(root, NodeFilter.SHOW_TEXT);
+  const walker = document.createTreeWalker(root, NodeFilter.SHOW_TEXT | NodeFilter.SHOW_ELEMENT);
   while (walker.nextNode()) {
-    const node = walker.currentNode as Text;
-    if (node.parentElement?.closest(IGNORED)) continue;
-    for (const { 0: word, index } of node.data.matchAll(WORDS)) {
+    const node = walker.currentNode as Text | HTMLElement;
+    const shown = node instanceof Text ? node.data : node.dataset.tex;
+    if (!shown || node.parentElement?.closest(IGNORED)) continue;
+    for (const { 0: word, index } of shown.matchAll(WORDS)) {
       text += word;
       for (let offset = 0; offset < word.length; offset++) places.push({ node, index: index + offset });
     }
@@ -68,10 +65,9 @@ function readText(root: Element): { text: string; places: Place[] } {
 function markPlaces(places: Place[]): HTMLElement | null {
   const nodes = [...new Set(places.map(({ node }) => node))];
   const marked = nodes.map((node, order) => {
-    const formula = node.parentElement?.closest<HTMLElement>('.katex');
-    if (formula) {
-      formula.classList.add(HIGHLIGHT_CLASS);
-      return formula;
+    if (!(node instanceof Text)) {
+      node.classList.add(HIGHLIGHT_CLASS);
+      return node;
     }
     const end = order === nodes.length - 1 ? (places.at(-1)?.index ?? 0) + 1 : node.length;
     const start = order === 0 ? (places[0]?.index ?? 0) : 0;

@@ -107,7 +107,7 @@ test('a link icon that fails to load is hidden', async () => {
 
 test('formulas are typeset once the typesetter has loaded', async () => {
   const { container } = await render(<MarkdownContent content="$x$" />);
-  await expect.poll(() => container.querySelector('.katex annotation')?.textContent).toBe('x');
+  await expect.poll(() => container.querySelector<HTMLElement>('.katex')?.dataset.tex).toBe('x');
 });
 
 test('a command defined in one formula works in the following ones, also while the text grows', async () => {

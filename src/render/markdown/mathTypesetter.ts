@@ -67,7 +67,7 @@ function renderRawMath(source: string, display: boolean): string {
 function typeset(source: string, display: boolean, throwOnError: boolean, macros: MathMacros = {}): string | null {
   if (!typesetter || source.length > LONGEST_FORMULA) return null;
   try {
-    return typesetter.renderToString(source, {
+    const html = typesetter.renderToString(source, {
       displayMode: display,
       throwOnError,
       macros: Object.assign(macros, { '\\newcommand': defineCommand }),
@@ -78,10 +78,22 @@ function typeset(source: string, display: boolean, throwOnError: boolean, macros
       // In em, so that no formula extends far beyond its column or covers the page.
       maxSize: 20,
     });
+    return moveSource(html);
   } catch {
     // For example, if the formula is nested too deeply for the typesetter.
     return null;
   }
+}
+
+const SEMANTICS =
+  /<span class="katex">(.*?)<semantics>(.*)<annotation encoding="application\/x-tex">([^<]*)<\/annotation><\/semantics>/s;
+
+/**
+ * Moves the source of a formula from its MathML to the attribute `data-tex`. The screen reader Orca skips formulas whose
+ * MathML has an annotation.
+ */
+function moveSource(html: string): string {
+  return html.replace(SEMANTICS, '<span class="katex" data-tex="$3">$1$2');
 }
 
 /** Also allows names that exist. The typesetter already knows some that authors define, such as `\\R`. */

@@ -150,7 +150,8 @@ function longerThanIn(code: string, marks: string): string {
 }
 
 export function formulaToMarkdown(formula: Element): string {
-  const source = formula.querySelector('annotation[encoding="application/x-tex"]')?.textContent?.trim();
+  const typeset = formula.matches('.katex') ? formula : formula.querySelector('.katex');
+  const source = typeset?.getAttribute('data-tex')?.trim();
   if (!source) return formula.textContent ?? '';
   return formula.closest('.katex-display, .math-block') ? `\n\n$$\n${source}\n$$\n\n` : `$${source}$`;
 }
