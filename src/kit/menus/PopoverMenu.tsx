@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { createPortal } from 'react-dom';
+import { nameOf } from '../nameOf';
 import { useFloatingMenu } from './useFloatingMenu';
 import './PopoverMenu.css';
 
@@ -33,7 +34,7 @@ export function PopoverMenu({
   minWidth = 132,
   solid = false,
   role = 'menu',
-  ariaLabel = anchorEl?.ariaLabel || anchorEl?.textContent || undefined,
+  ariaLabel = (anchorEl && nameOf(anchorEl)) || undefined,
   className,
   children,
 }: PopoverMenuProps) {

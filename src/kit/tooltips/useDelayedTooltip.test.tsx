@@ -24,9 +24,18 @@ test('a tooltip appears on keyboard focus, not on a press, and disappears on Esc
   (document.activeElement as HTMLElement).blur();
   await userEvent.keyboard('{Tab}');
   await expect.element(tooltip).toBeVisible();
-  await expect.element(button).toHaveAccessibleDescription('Copy');
   await userEvent.keyboard('{Escape}');
   await expect.element(tooltip).not.toBeInTheDocument();
+});
+
+test.each([
+  { rule: 'describes its button', name: 'GPT', description: 'Copy' },
+  { rule: "doesn't repeat the name of its button", name: 'Copy: b.csv', description: '' },
+])('a tooltip $rule', async ({ name, description }) => {
+  const screen = await renderAt({ top: 100, left: 100 }, { 'aria-label': name });
+  await screen.getByRole('button').hover();
+  await expect.element(screen.getByRole('tooltip')).toBeVisible();
+  await expect.element(screen.getByRole('button')).toHaveAccessibleDescription(description);
 });
 
 function PassingButton({ isThere }: { isThere: boolean }) {

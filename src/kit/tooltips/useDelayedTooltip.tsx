@@ -10,6 +10,7 @@ import {
   useState,
 } from 'react';
 import { createPortal } from 'react-dom';
+import { nameOf } from '../nameOf';
 import { correctTooltip, placeTooltip, type TooltipPlacement, type TooltipPosition } from './placeTooltip';
 import './useDelayedTooltip.css';
 
@@ -50,6 +51,7 @@ export function useDelayedTooltip(
   const tooltip = useRef<HTMLDivElement>(null);
   const shownTrigger = useRef<Element | null>(null);
   const [position, setPosition] = useState<TooltipPosition | null>(null);
+  const [isInName, setIsInName] = useState(false);
 
   const hide = useCallback(() => {
     window.clearTimeout(timer.current);
@@ -62,10 +64,11 @@ export function useDelayedTooltip(
       timer.current = window.setTimeout(() => {
         if (!trigger.isConnected || (whenCut && !isCutOff(trigger))) return;
         shownTrigger.current = trigger;
+        setIsInName(!hint && nameOf(trigger).includes(label));
         setPosition(placeTooltip(trigger.getBoundingClientRect(), placement, window.innerHeight));
       }, delayMs);
     },
-    [placement, whenCut, delayMs],
+    [placement, whenCut, delayMs, label, hint],
   );
 
   useEffect(() => () => window.clearTimeout(timer.current), []);
@@ -128,7 +131,8 @@ export function useDelayedTooltip(
         if (event.currentTarget.matches(':focus-visible')) showSoon(event.currentTarget);
       },
       onBlur: hide,
-      'aria-describedby': isShown ? id : undefined,
+      // A screen reader would say the label twice.
+      'aria-describedby': isShown && !isInName ? id : undefined,
     },
     element,
   };
