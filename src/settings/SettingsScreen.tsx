@@ -2,6 +2,7 @@ import { type CSSProperties, useEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { useAppSettingsStore } from '../foundation/appSettings/appSettingsStore';
 import { useLocale } from '../i18n/localeStore';
+import { announce } from '../kit/announce';
 import { useModalFocus } from '../kit/dialogs/useModalFocus';
 import { SidebarResizer } from '../kit/SidebarResizer';
 import { readSidebarWidth } from '../kit/sidebarWidth';
@@ -59,6 +60,7 @@ function SettingsPanel({ onClose, onOpenFileLibrary, initialPage, initialSection
           setPageId(id);
           setSubview(null);
           setIsPageOpen(true);
+          announce(t(`settings.nav.${id}`));
         }}
         onClose={onClose}
       />

@@ -1,7 +1,9 @@
 import { attachmentKind } from '../../../common/attachmentKind';
+import { plainName } from '../../../common/plainName';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { showToast } from '../../foundation/toastStore';
 import { t } from '../../i18n/translate';
+import { announce } from '../../kit/announce';
 import { changeDraft, isAnonymousPlace, readDraft, settleAttachment } from '../composerDrafts';
 import type { ComposerSurface } from '../useComposerSurface';
 import { type PendingAttachment, preparePending, releaseAttachment, toPendingAttachment } from './pendingAttachment';
@@ -18,6 +20,7 @@ export function useComposerFiles(place: string, surface: ComposerSurface, hasSty
   async function add(files: readonly File[]): Promise<void> {
     const added = files.map(toPendingAttachment);
     update([...read(), ...added]);
+    announce(t('upload.attached', { names: files.map(({ name }) => plainName(name)).join(', ') }));
     for (const attachment of added) {
       const outcome = await preparePending(attachment, { isKept: !isAnonymousPlace(place) });
       if (!settleAttachment(attachment.id, outcome)) releaseAttachment(outcome);

@@ -29,9 +29,8 @@ export function ComposerNotices({ attachments, hasStyle, onKeepFirst }: Composer
   );
   const seeingModel = isBlind && !isImageInputBlocked ? findSeeingModel(model) : undefined;
 
-  // Rendered even without notices. Otherwise screen readers would not announce the first one.
   return (
-    <div aria-live="polite" className="qv-composer-notices">
+    <div className="qv-composer-notices">
       {attachments.map(({ id, error }) => error && <ComposerNotice key={id} icon="error" text={error} />)}
       {hasTooManyImages && (
         <ComposerNotice

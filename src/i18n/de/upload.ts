@@ -2,6 +2,7 @@ export const upload = {
   'upload.error.file_too_large': 'Die Datei „{name}“ ist größer als die erlaubten {maxSize}.',
   'upload.error.too_many': 'Du kannst bis zu {max} Dateien pro Nachricht anhängen.',
   'upload.error.only_one': 'Du kannst nur eine Datei pro Nachricht anhängen.',
+  'upload.attached': 'Angehängt: {names}',
   'upload.preview': 'Für eine Vorschau klicken',
   'upload.remove': 'Entfernen',
   'upload.error.label': 'Fehler',

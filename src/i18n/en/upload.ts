@@ -2,6 +2,7 @@ export const upload = {
   'upload.error.file_too_large': 'File "{name}" exceeds the maximum size of {maxSize}.',
   'upload.error.too_many': 'You can attach up to {max} files per message.',
   'upload.error.only_one': 'You can attach only one file per message.',
+  'upload.attached': 'Attached: {names}',
   'upload.preview': 'Click to preview',
   'upload.remove': 'Remove',
   'upload.error.label': 'Error',

@@ -2,6 +2,7 @@ export const upload = {
   'upload.error.file_too_large': 'El archivo «{name}» supera el tamaño máximo de {maxSize}.',
   'upload.error.too_many': 'Puedes adjuntar hasta {max} archivos por mensaje.',
   'upload.error.only_one': 'Solo puedes adjuntar un archivo por mensaje.',
+  'upload.attached': 'Adjuntado: {names}',
   'upload.preview': 'Haz clic para ver una vista previa',
   'upload.remove': 'Quitar',
   'upload.error.label': 'Error',

@@ -2,6 +2,7 @@ export const upload = {
   'upload.error.file_too_large': 'Le fichier «\u00a0{name}\u00a0» dépasse la taille maximale de {maxSize}.',
   'upload.error.too_many': 'Vous pouvez joindre jusqu’à {max} fichiers par message.',
   'upload.error.only_one': 'Vous ne pouvez joindre qu’un fichier par message.',
+  'upload.attached': 'Joint au message : {names}',
   'upload.preview': 'Cliquer pour afficher un aperçu',
   'upload.remove': 'Retirer',
   'upload.error.label': 'Erreur',

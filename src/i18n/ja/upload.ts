@@ -2,6 +2,7 @@ export const upload = {
   'upload.error.file_too_large': 'ファイル「{name}」は最大サイズ {maxSize} を超えています。',
   'upload.error.too_many': '1 件のメッセージに添付できるファイルは {max} 個までです。',
   'upload.error.only_one': '1 件のメッセージに添付できるファイルは 1 個だけです。',
+  'upload.attached': '添付しました: {names}',
   'upload.preview': 'クリックしてプレビュー',
   'upload.remove': '削除',
   'upload.error.label': 'エラー',

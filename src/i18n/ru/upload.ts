@@ -2,6 +2,7 @@ export const upload = {
   'upload.error.file_too_large': 'Файл «{name}» больше допустимого размера {maxSize}.',
   'upload.error.too_many': 'К сообщению можно прикрепить не более {max} файлов.',
   'upload.error.only_one': 'К сообщению можно прикрепить только один файл.',
+  'upload.attached': 'Прикреплено: {names}',
   'upload.preview': 'Нажмите для предпросмотра',
   'upload.remove': 'Убрать',
   'upload.error.label': 'Ошибка',

@@ -1,4 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
+import { t } from '../../i18n/translate';
+import { announce } from '../../kit/announce';
 
 /**
  * Returns whether something was copied a moment ago, a function that copies text, and one that only shows the notice.
@@ -19,6 +21,7 @@ export function useCopiedNotice(durationMs = 1500) {
       try {
         await navigator.clipboard.writeText(text);
         showCopied();
+        announce(t('chat.action.copied'));
       } catch {
         // The page may not write to the clipboard at the moment. The button then keeps its label.
       }

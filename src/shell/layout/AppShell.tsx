@@ -23,6 +23,7 @@ import { useLeaveMissingView } from './useLeaveMissingView';
 import { useSettingsRequest } from './useSettingsRequest';
 import { useShellActions } from './useShellActions';
 import { useSidebarVisibility } from './useSidebarVisibility';
+import { useSpokenPage } from './useSpokenPage';
 import { useTrafficLights } from './useTrafficLights';
 import './AppShell.css';
 
@@ -46,6 +47,7 @@ export function AppShell() {
   const settings = useSettingsRequest();
   const controlsLeft = useTrafficLights(isFloating && (isDocked || settings.isOpen));
   const history = useNavigationHistory();
+  useSpokenPage(history.current);
   const [isRestoring, setIsRestoring] = useState(isWebBuild);
   useShellActions({
     hasConversation: conversation !== null,

@@ -72,7 +72,8 @@ export function LoginScreen() {
 
       <main className="qv-login-panel">
         <div className="qv-login-form">
-          <h1>{t(isRegistering ? 'auth.email.create_account' : 'auth.email.sign_in')}</h1>
+          {/* Says what the button below has changed. */}
+          <h1 aria-live="polite">{t(isRegistering ? 'auth.email.create_account' : 'auth.email.sign_in')}</h1>
           <p className="qv-login-subtitle">
             {t(isRegistering ? 'auth.login.welcome_register' : 'auth.login.welcome_signin')}
           </p>

@@ -1,4 +1,6 @@
 import type { WheelEvent } from 'react';
+import { t } from '../../../i18n/translate';
+import { announce } from '../../../kit/announce';
 import { copyCodeBlock, labelCopyButton, setCodeBlockOpen } from './codeBlockControls';
 
 const COPIED_MS = 2000;
@@ -30,6 +32,7 @@ export class CodeBlockMemory {
     const elements = new Set([pre]);
     this.#copied.set(blockOf(pre), elements);
     labelCopyButton(pre, true);
+    announce(t('chat.action.copied'));
     setTimeout(() => {
       this.#copied.delete(blockOf(pre));
       for (const element of elements) labelCopyButton(element, false);

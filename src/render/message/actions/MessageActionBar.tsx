@@ -5,6 +5,7 @@ import { useAppSettingsStore } from '../../../foundation/appSettings/appSettings
 import { replyText } from '../../../foundation/messageParts/replyText';
 import type { Message } from '../../../foundation/records/message';
 import { useLocale } from '../../../i18n/localeStore';
+import { announce } from '../../../kit/announce';
 import { PopoverMenu } from '../../../kit/menus/PopoverMenu';
 import { PopoverMenuItem } from '../../../kit/menus/PopoverMenuItem';
 import { useCopiedNotice } from '../../blocks/useCopiedNotice';
@@ -61,6 +62,7 @@ function MessageActions({ message, onCollapse }: Omit<MessageActionBarProps, 'ha
     try {
       await copyImage(await readAttachmentBytes(image.url));
       showCopied();
+      announce(t('chat.action.copied'));
     } catch (error) {
       console.warn('[MessageActionBar] Image copy failed:', error);
     }
