@@ -4,8 +4,10 @@ import { DEFAULT_IMAGE_MODEL_ID } from '../chat/models/modelSelection';
 import { useModelsStore } from '../chat/models/modelsStore';
 import { useCommitteeStore } from '../committee/committeeStore';
 import type { ModelDescriptor } from '../foundation/records/model';
+import { focusMessageField } from './conversation/useWritingFocus';
 
-// The actions that start a new chat, shared by buttons, shortcuts and the history. All of them turn off committee mode.
+// The actions that start a new chat, shared by buttons, shortcuts and the history. All of them turn off committee mode
+// and focus the message field. With a screen reader, typing alone wouldn't focus it.
 
 /** Opens an empty chat: a new conversation in the open project, or else the blank page. */
 export function startNewChat(): void {
@@ -17,6 +19,7 @@ export function startNewChat(): void {
     deselectConversation();
     setNewChatSurface('blank');
   }
+  focusMessageField();
 }
 
 /** Leaves the open project and shows the home page. */
@@ -25,11 +28,13 @@ export function exitToHome(): void {
   const { exitProject, deselectConversation } = useChatStore.getState();
   exitProject();
   deselectConversation();
+  focusMessageField();
 }
 
 export function openImageCreation(): void {
   useCommitteeStore.getState().setCommitteeMode(false);
   useChatStore.getState().enterImageCreation(findImageModel());
+  focusMessageField();
 }
 
 /**

@@ -6,7 +6,15 @@ import { isFocusFree, watchLostFocus } from '../../kit/dialogs/watchLostFocus';
 import { isTextField } from '../../shortcuts/useShellShortcuts';
 
 const EAST_ASIAN_LETTER = /\p{Script=Han}|\p{Script=Hiragana}|\p{Script=Katakana}|\p{Script=Hangul}/u;
+const WRITE_EVENT = 'qv:write-message';
 let hasInputMethod = false;
+
+/** Focuses the message field, also if the page with it is only about to open. */
+export function focusMessageField(): void {
+  // A page that opens takes the focus if nothing else has it.
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+  window.dispatchEvent(new Event(WRITE_EVENT));
+}
 
 /**
  * Focuses the message field in the container from the start, if nothing else has the focus. With a screen reader, a
@@ -34,6 +42,7 @@ export function useWritingFocus(container: RefObject<HTMLElement | null>): void 
       if (field && isInSight(field)) field.focus();
     }
     const listening = new AbortController();
+    window.addEventListener(WRITE_EVENT, () => isFocusFree() && findField()?.focus(), listening);
     window.addEventListener('keydown', onKeyDown, listening);
     watchLostFocus(() => findField()?.focus(), listening.signal);
     hasInputMethod ||= [getLocale(), ...navigator.languages].some((tag) => /^(zh|ja|ko)/.test(tag));
