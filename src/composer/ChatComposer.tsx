@@ -163,6 +163,21 @@ export function ChatComposer({
     });
   }
 
+  /**
+   * Call this before a chip is removed. Keyboard users continue at the next one, because a second Enter in the text
+   * would send the message.
+   */
+  function focusNextChip() {
+    const findCrosses = () => [...(card.current?.querySelectorAll<HTMLElement>('.qv-chip-remove') ?? [])];
+    const index = findCrosses().findIndex((cross) => cross.matches(':focus-visible'));
+    requestAnimationFrame(() => {
+      const crosses = index < 0 ? [] : findCrosses();
+      const next = crosses[index] ?? crosses.at(-1);
+      if (next) next.focus();
+      else focusText();
+    });
+  }
+
   function changeBlocks(change: (blocks: readonly ComposerBlock[]) => readonly ComposerBlock[]) {
     changeDraft(place, { blocks: change(readDraft(place).blocks) });
   }
@@ -197,9 +212,15 @@ export function ChatComposer({
     if (picture) addScreenshot(dataUrlToFile(picture, `screenshot-${Date.now()}.png`));
   }
 
+  function attachFiles(files: readonly File[]) {
+    addComposerFiles(files);
+    // The next Enter is meant for the message, not for the button that had the focus before.
+    focusText();
+  }
+
   function addScreenshot(screenshot: File) {
     setIsCapturing(false);
-    addComposerFiles([screenshot]);
+    attachFiles([screenshot]);
     void copyScreenshot(screenshot);
   }
 
@@ -244,11 +265,11 @@ export function ChatComposer({
     else editor.current?.changeBlock({ block: createPastedBlock(pastedText), isThere: true });
   }
 
-  const isDragOver = useFileDrop(card, addComposerFiles, {
+  const isDragOver = useFileDrop(card, attachFiles, {
     isWelcome: !isReadOnly && !surface.isImageInputBlocked,
   });
   useWindowEvents({
-    'qv:composer-attach-files': ({ detail }) => Array.isArray(detail?.files) && addComposerFiles(detail.files),
+    'qv:composer-attach-files': ({ detail }) => Array.isArray(detail?.files) && attachFiles(detail.files),
     'qv:composer-open-picker': composer.openFilePicker,
     'quorvanel:screenshot': startComposerScreenshot,
   });
@@ -298,8 +319,8 @@ export function ChatComposer({
             <AttachmentChipRow
               attachments={attachments}
               onRemove={(id) => {
+                focusNextChip();
                 keepFiles((item) => item.id !== id);
-                focusText();
               }}
             />
           )}
@@ -307,8 +328,8 @@ export function ChatComposer({
             <SelectedStyleCard
               style={style}
               onRemove={() => {
+                focusNextChip();
                 onClearImageStyle?.();
-                focusText();
               }}
             />
           )}
@@ -327,8 +348,8 @@ export function ChatComposer({
                   key={block.id}
                   content={block}
                   onRemove={() => {
+                    focusNextChip();
                     editor.current?.changeBlock({ block, isThere: false });
-                    focusText();
                   }}
                 />
               ))}
@@ -377,7 +398,7 @@ export function ChatComposer({
             <ScreenshotOverlay onCapture={addScreenshot} onCancel={() => setIsCapturing(false)} />
           </Suspense>
         )}
-        <FileInput ref={filePicker} multiple accept={isImageMode ? 'image/*' : undefined} onChoose={addComposerFiles} />
+        <FileInput ref={filePicker} multiple accept={isImageMode ? 'image/*' : undefined} onChoose={attachFiles} />
       </div>
     </ComposerContext>
   );
