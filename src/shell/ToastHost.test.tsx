@@ -6,21 +6,25 @@ import { ToastHost } from './ToastHost';
 
 afterEach(() => useToastStore.getState().dismiss());
 
-test('a toast stays above the composer as it grows, and moves down once it is removed', async () => {
-  const composerHeight = (height: number) => (
-    <div>
-      {height > 0 && <div className="qv-bottom-docked-composer" style={{ position: 'fixed', bottom: 0, height }} />}
+test('a toast stays above the composer of the open page as it grows, and moves down once it is covered', async () => {
+  const composerHeight = (height: number, isCovered = false) => (
+    <>
+      <main aria-hidden={isCovered}>
+        {height > 0 && <div className="qv-bottom-docked-composer" style={{ position: 'fixed', bottom: 0, height }} />}
+      </main>
       <ToastHost />
-    </div>
+    </>
   );
-  const screen = await render(composerHeight(200));
+  const screen = await render(composerHeight(0));
   showToast('Copied to clipboard', 'info', { durationMs: 600_000 });
   const distanceFromBottom = () =>
     window.innerHeight - screen.getByRole('status').element().getBoundingClientRect().bottom;
+  await vi.waitFor(() => expect(distanceFromBottom()).toBeCloseTo(28, 0));
+  await screen.rerender(composerHeight(200));
   await vi.waitFor(() => expect(distanceFromBottom()).toBeCloseTo(216, 0));
   await screen.rerender(composerHeight(260));
   await vi.waitFor(() => expect(distanceFromBottom()).toBeCloseTo(276, 0));
-  await screen.rerender(composerHeight(0));
+  await screen.rerender(composerHeight(260, true));
   await vi.waitFor(() => expect(distanceFromBottom()).toBeCloseTo(28, 0));
 });
 

@@ -5,7 +5,9 @@ import { toastBottomOffset } from './toastBottomOffset';
 import './ToastHost.css';
 
 const TRANSITION_MS = 220;
-const COMPOSER_SELECTOR = '.qv-bottom-docked-composer, .qv-im-composer-card';
+/** While the settings cover the page, it is hidden from screen readers. */
+const COMPOSER_SELECTOR = ':is(.qv-bottom-docked-composer, .qv-im-composer-card):not([aria-hidden="true"] *)';
+const FOLLOW_MS = 100;
 
 const ICONS: Record<ToastVariant, AppIconName> = { success: 'check', info: 'info', error: 'close' };
 
@@ -89,17 +91,17 @@ function useBottomOffset(toast: Toast | null): number {
 
   useLayoutEffect(() => {
     if (!toast) return;
-    const composer = document.querySelector(COMPOSER_SELECTOR);
-    // The observer also runs when the composer is removed from the page, and then it has no position.
-    const topOfComposer = () => (composer?.isConnected ? composer.getBoundingClientRect().top : undefined);
-    const update = () => setBottom(toastBottomOffset(window.innerHeight, topOfComposer()));
+    // The composer grows, and the user may open another page with or without one, so it is looked up each time.
+    const update = () => {
+      const composer = document.querySelector(COMPOSER_SELECTOR);
+      setBottom(toastBottomOffset(window.innerHeight, composer?.getBoundingClientRect().top));
+    };
     update();
+    const timer = setInterval(update, FOLLOW_MS);
     window.addEventListener('resize', update);
-    const composerSize = new ResizeObserver(update);
-    if (composer) composerSize.observe(composer);
     return () => {
+      clearInterval(timer);
       window.removeEventListener('resize', update);
-      composerSize.disconnect();
     };
   }, [toast]);
 
