@@ -3,6 +3,7 @@ import { useChatStore } from '../../chat/chatStore';
 import { shownTitle } from '../../chat/context/titles';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../kit/icons/AppIcon';
+import { moveFocus } from '../../kit/lists/moveFocus';
 import { TooltipIconButton } from '../../kit/tooltips/TooltipIconButton';
 import { usePrecisePointerDesktop } from '../../render/markdown/messageFontSize';
 import { FilesTab } from './FilesTab';
@@ -25,23 +26,31 @@ export function RightPanel() {
   const setTab = useChatStore((state) => state.setRightPanelTab);
   const nominalWidth = usePrecisePointerDesktop() ? 330 : 300;
   const View = openTab && VIEWS[openTab];
+  const label = openTab ? t(`right_panel.tab.${openTab}`) : undefined;
 
   return (
     <SidePanelShell
       open={View !== null}
-      label={t('right_panel.tab.info')}
+      label={label}
       nominalWidth={nominalWidth}
       onOverlayDismiss={() => setTab(null)}
     >
       <header className="qv-side-panel-header qv-inspector-header">
-        <div role="tablist" aria-label={shownTitle(conversation?.title ?? '')} className="qv-inspector-tabs">
+        <div
+          role="tablist"
+          aria-label={shownTitle(conversation?.title ?? '')}
+          className="qv-inspector-tabs"
+          onKeyDown={(event) => moveFocus(event, '[role="tab"]')}
+        >
           {RIGHT_PANEL_TABS.map(({ tab, icon, label }) => (
             <button
               key={tab}
               type="button"
               role="tab"
               aria-selected={tab === openTab}
+              tabIndex={tab === openTab ? 0 : -1}
               className={tab === openTab ? 'qv-chip is-active' : 'qv-chip'}
+              onFocus={() => setTab(tab)}
               onClick={() => setTab(tab)}
             >
               <AppIcon name={icon} size={13} />
@@ -51,7 +60,7 @@ export function RightPanel() {
         </div>
         <TooltipIconButton label={t('artifact.close_panel')} icon="close" onClick={() => setTab(null)} />
       </header>
-      <SidePanelBody key={openTab} role="tabpanel">
+      <SidePanelBody key={openTab} role="tabpanel" aria-label={label}>
         {View && conversation && <View conversation={conversation} />}
       </SidePanelBody>
     </SidePanelShell>

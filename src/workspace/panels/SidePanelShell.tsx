@@ -46,8 +46,11 @@ export function SidePanelShell(props: SidePanelShellProps) {
   const frame = useRef<HTMLElement>(null);
   const isOverlay = useIsOverlay(frame, nominalWidth);
   useOutsidePress(frame, open && isOverlay, onOverlayDismiss);
-  // Escape in a text field isn't meant for this panel.
-  useEscapeKey(() => !isTextField(document.activeElement) && onOverlayDismiss(), open);
+  useEscapeKey(() => {
+    // Escape in a text field isn't meant for this panel, unless the panel covers the field.
+    const isCovering = isOverlay && !frame.current?.contains(document.activeElement);
+    return (isCovering || !isTextField(document.activeElement)) && onOverlayDismiss();
+  }, open);
   usePanelFocus(frame, open, isOverlay);
   useSelectAll(frame);
 
