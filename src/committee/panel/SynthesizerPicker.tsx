@@ -73,7 +73,7 @@ export function SynthesizerPicker({ panelModels, currentModelId, onPick, autoRow
           <div className="qv-menu-divider" />
         </>
       )}
-      <div className="qv-menu-list">
+      <div className="qv-menu-list scrollbar-in-menu">
         {foundOnPanel.map(row)}
         {foundOnPanel.length > 0 && foundElsewhere.length > 0 && <div className="qv-menu-divider" />}
         {foundElsewhere.map(row)}

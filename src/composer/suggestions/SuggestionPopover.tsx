@@ -21,7 +21,7 @@ export function SuggestionPopover({ anchor, children, footer, onClose }: Suggest
   const menuProps = useFloatingMenu({ anchor, gap: 6, height: HEIGHT, takesFocus: false, onClose });
   return createPortal(
     <div {...menuProps} className="qv-menu qv-suggestion-popover">
-      <div className="qv-menu-list" style={{ maxHeight: LIST_MAX_HEIGHT }}>
+      <div className="qv-menu-list scrollbar-in-menu" style={{ maxHeight: LIST_MAX_HEIGHT }}>
         {children}
       </div>
       {footer}
