@@ -88,13 +88,15 @@ test('long pieces and code headers do not fade', () => {
 test('the page never shrinks while a text grows or when it is complete', async () => {
   await loadMathTypesetter();
   const code = (lineCount: number) => `\`\`\`js\n${'let a;\n'.repeat(lineCount)}\`\`\``;
+  const table =
+    '| Setting | Default | Meaning |\n|---|---|---|\n| `NEXT_PUBLIC_ANON_KEY` | none | The key that the pages send with each request |\n| `datasource.hikari.maximum-pool-size` | `10` | How many connections may be open |';
   const finished = completeMarkdownOptions({ richLinks: true });
   container.style.width = '330px';
   // Formulas change their size when their fonts load.
   show(REPLY_SAMPLES.map((sample) => sample.text).join('\n\n'));
   await document.fonts.ready;
   const shrunk: string[] = [];
-  for (const text of [...REPLY_SAMPLES.map((sample) => sample.text), `${code(15)}\n\n${code(16)}`]) {
+  for (const text of [...REPLY_SAMPLES.map((sample) => sample.text), `${code(15)}\n\n${code(16)}`, table]) {
     for (const pieceLength of [1, 4, 5]) {
       container.replaceChildren();
       shown = NOTHING_SHOWN;
