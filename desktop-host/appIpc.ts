@@ -1,3 +1,4 @@
+import { uptime } from 'node:os';
 import { APP_VERSION } from '../common/buildSettings';
 import type { HostChannels } from './hostChannels';
 import type { PlatformApp } from './platform/platform';
@@ -17,6 +18,8 @@ export function registerAppIpc(host: {
   const access = (label: string) => ({ from: ['main'], label }) as const;
 
   channels.answer('app:get-version', access('App version'), () => APP_VERSION);
+  // Only the uptime includes sleep.
+  channels.answer('app:get-sleep-time', access('Sleep time'), () => uptime() * 1000 - performance.now());
   channels.answer('app:set-login-item', access('Launch at login'), () => ({ supported: false }));
   channels.answer('app:get-login-item', access('Launch at login'), () => ({ supported: false, openAtLogin: false }));
   channels.answer('app:open-providers', access('Model providers'), async (baseUrls) => {

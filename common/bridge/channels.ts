@@ -31,6 +31,7 @@ import type {
   ProviderConfigurationInput,
   ProviderInput,
   ProviderRow,
+  PulledRecords,
   ReconciledSnapshot,
   RemoteMessageInput,
   SyncLogEntry,
@@ -77,6 +78,8 @@ export interface PageMessages extends MenuMessages, MascotMessages, ScreenshotMe
 /** The calls that the main window's bridge forwards by name. The host rejects those that are meant for the popups. */
 export interface MainWindowCalls extends Answered<DataCalls>, PopupCalls {
   'app:get-version': () => string;
+  /** How long the machine has slept, in milliseconds from an arbitrary start. */
+  'app:get-sleep-time': () => number;
   'app:set-login-item': (opensAtLogin: boolean) => { supported: boolean };
   /** Lets the page call the model providers at these URLs. Some of them allow no requests from web pages. */
   'app:open-providers': (baseUrls: string[]) => void;
@@ -273,6 +276,7 @@ export interface DatabaseCalls {
   'db:committee-presets:upsert': (input: CommitteePresetInput) => void;
   'db:committee-presets:delete': (id: string) => void;
 
+  'db:store-pulled': (records: PulledRecords) => void;
   'db:sync-log:append': (input: SyncLogInput) => number;
   'db:sync-log:unsynced': (limit: number, exceptPrefix?: string) => SyncLogEntry[];
   'db:sync-log:unsynced-row-ids': () => string[];

@@ -13,6 +13,7 @@ const GENERATED_DOCUMENT_LIMIT = { bytes: 25 * MEGABYTE, message: 'Generated doc
 export const MAIN_WINDOW_CALLS: Record<keyof MainWindowCalls, true> = {
   ...POPUP_CALLS,
   'app:get-version': true,
+  'app:get-sleep-time': true,
   'quick-ask:get-keys': true,
   'quick-ask:ask-for-keys': true,
   'quick-ask:open': true,
@@ -114,6 +115,7 @@ export const MAIN_WINDOW_CALLS: Record<keyof MainWindowCalls, true> = {
   'db:committee-presets:list': true,
   'db:committee-presets:upsert': true,
   'db:committee-presets:delete': true,
+  'db:store-pulled': true,
   'db:sync-log:append': true,
   'db:sync-log:unsynced': true,
   'db:sync-log:unsynced-row-ids': true,
