@@ -247,6 +247,12 @@ export interface PersistDeletion {
 }
 
 /** The whole conversation as it is in the app, and its entry in the sync log. */
+/** Records from the cloud, which are stored together or not at all. */
+export interface PulledRecords {
+  conversations: PersistConversation[];
+  messages: RemoteMessageInput[];
+}
+
 export interface PersistConversation {
   conversation: ConversationInput;
   syncLog: SyncLogInput | null;

@@ -30,7 +30,7 @@ export function createRepositories(db: Database, encryption: StringEncryption) {
     conversations,
     projects,
     messageOutbox: createMessageOutbox(db, messages, syncLog),
-    outbox: createOutbox(db, { conversations, projects, syncLog }),
+    outbox: createOutbox(db, { conversations, messages, projects, syncLog }),
     projectFiles: createProjectFilesRepository(db),
     memories: createMemoriesRepository(db),
     settings: createSettingsRepository(db),

@@ -163,6 +163,7 @@ export function registerDatabaseIpc(host: {
     'db:committee-presets:upsert': committeePresets.upsert,
     'db:committee-presets:delete': committeePresets.delete,
 
+    'db:store-pulled': outbox.storePulled,
     'db:sync-log:append': syncLog.append,
     'db:sync-log:unsynced': syncLog.getUnsynced,
     'db:sync-log:unsynced-row-ids': syncLog.getUnsyncedRowIds,

@@ -1,15 +1,29 @@
 import type { Database } from 'better-sqlite3';
-import type { PersistConversation, PersistDeletion, PersistProject } from '../../common/bridge/bridgeTypes';
+import type {
+  PersistConversation,
+  PersistDeletion,
+  PersistProject,
+  PulledRecords,
+} from '../../common/bridge/bridgeTypes';
 import type { ConversationsRepository } from './conversationsRepository';
+import type { MessagesRepository } from './messagesRepository';
 import type { ProjectsRepository } from './projectsRepository';
 import type { SyncLogRepository } from './syncLogRepository';
 
 /** Transactional outbox for conversations and projects, like `messageOutbox` for messages. */
-export function createOutbox(db: Database, { conversations, projects, syncLog }: OutboxRepositories) {
+export function createOutbox(db: Database, { conversations, messages, projects, syncLog }: OutboxRepositories) {
+  const persistConversation = db.transaction(({ conversation, syncLog: entry }: PersistConversation): void => {
+    conversations.save(conversation);
+    if (entry) syncLog.append(entry);
+  });
+
   return {
-    persistConversation: db.transaction(({ conversation, syncLog: entry }: PersistConversation): void => {
-      conversations.save(conversation);
-      if (entry) syncLog.append(entry);
+    persistConversation,
+
+    /** One transaction for many records, because each transaction writes all pages that it touches to the disk. */
+    storePulled: db.transaction((records: PulledRecords): void => {
+      for (const conversation of records.conversations) persistConversation(conversation);
+      for (const message of records.messages) messages.upsertRemote(message);
     }),
 
     deleteConversation: db.transaction(({ id, syncLog: entry }: PersistDeletion): void => {
@@ -27,6 +41,7 @@ export function createOutbox(db: Database, { conversations, projects, syncLog }:
 
 interface OutboxRepositories {
   conversations: ConversationsRepository;
+  messages: MessagesRepository;
   projects: ProjectsRepository;
   syncLog: SyncLogRepository;
 }

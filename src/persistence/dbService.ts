@@ -35,6 +35,13 @@ interface MessageSearchResult {
   relevance: number;
 }
 
+export interface PulledRecords {
+  /** Each with its entry in the sync log, if the cloud lacks something of it. */
+  conversations: { conversation: Conversation; syncLog: SyncLogInput | null }[];
+  /** With `keepsLocalFiles`, files that exist only on this device are kept in addition to those of the message. */
+  messages: { message: Message; keepsLocalFiles: boolean }[];
+}
+
 /** The columns that are updated if a message is already stored. */
 const CHANGEABLE_COLUMNS: (keyof MessageChanges)[] = [
   'content',
@@ -105,6 +112,20 @@ export const dbService = {
     /** Only marks the row as deleted, so that `restore` can undo it. */
     delete: (id: string) => invokeDbChannel('db:conversations:delete', id),
     restore: (id: string) => invokeDbChannel('db:conversations:restore', id),
+  },
+
+  /** Stores records from the cloud in one transaction. */
+  storePulled({ conversations, messages }: PulledRecords) {
+    return invokeDbChannel('db:store-pulled', {
+      conversations: conversations.map(({ conversation, syncLog }) => ({
+        conversation: conversationToRow(conversation),
+        syncLog,
+      })),
+      messages: messages.map(({ message, keepsLocalFiles }) => ({
+        ...messageToRow(message),
+        keeps_local_files: keepsLocalFiles,
+      })),
+    });
   },
 
   /** Changes that still have to be sent to the cloud. */

@@ -12,6 +12,7 @@ import { takeBackDeletion } from './bringBackConversation';
 import { mergeRemoteConversationFields } from './mergeRemoteConversationFields';
 import { serverRowToConversation, toFieldVersions, toServerOwnedFields } from './rows/serverRowToConversation';
 import { serverObject } from './rows/serverValues';
+import type { PulledWrites } from './storeTogether';
 import type { PulledChange } from './syncApi';
 import { hasUnsyncedMessages, hasUnwrittenMessages, type UnsyncedIds } from './unsyncedIds';
 
@@ -25,27 +26,35 @@ export async function applyRemoteConversationChange(
   { row_id: id, operation, data }: RemoteChange,
   isStillCurrent: () => boolean,
   unsyncedIds: UnsyncedIds,
+  writes: PulledWrites,
   show: (add: () => void) => void = (add) => add(),
 ): Promise<void> {
   if (!isStillCurrent()) return;
   const row = serverObject(data);
   const known = findConversation(id) ?? (await dbService.conversations.getById(id));
   if (!isStillCurrent() || known?.storageScope === 'device' || known?.ephemeral) return;
-  if (operation === 'DELETE' || row.deleted_at) return applyDeletion(id, row, isStillCurrent);
+  if (operation === 'DELETE' || row.deleted_at) {
+    await writes.flush();
+    return applyDeletion(id, row, isStillCurrent, writes);
+  }
   if (!data) throw new Error(`[conversation-pull] ${operation} ${id} is missing its row payload.`);
 
-  if (findConversation(id)) await mergeInto(id, row, isStillCurrent);
+  if (findConversation(id)) await mergeInto(id, row, isStillCurrent, writes);
   // A stored conversation that isn't in the chat store was deleted here. The cloud may not have received that yet.
   else if (!unsyncedIds.has(id)) {
     const conversation = serverRowToConversation(id, row);
-    await dbService.conversations.persistLocal(conversation);
-    if (!isStillCurrent()) return;
+    writes.addConversation(conversation);
     setConversationFieldVersions(id, conversation.fieldVersions ?? {});
     show(() => withRemoteConversationApply(() => useChatStore.getState().upsertRemoteConversation(conversation)));
   }
 }
 
-async function mergeInto(id: string, row: Record<string, unknown>, isStillCurrent: () => boolean): Promise<void> {
+async function mergeInto(
+  id: string,
+  row: Record<string, unknown>,
+  isStillCurrent: () => boolean,
+  writes: PulledWrites,
+): Promise<void> {
   const remoteUpdatedAt = textOrNull(row.updated_at) ?? '';
   const { updatedAt: timeBefore = '' } = findConversation(id) ?? {};
   // Deleting the last message sets the time back. If messages here are unsent, the cloud doesn't know the latest time.
@@ -77,7 +86,7 @@ async function mergeInto(id: string, row: Record<string, unknown>, isStillCurren
   const latest = { ...conversation, fieldVersions: getConversationFieldVersions(id) };
   // This may include a change by the user that isn't written yet, which then has to be queued for the cloud, too.
   const entry = conversationQueue.isPending(id) ? conversationSyncLogEntry(latest, 'UPDATE') : null;
-  await dbService.conversations.persistLocal(latest, entry);
+  writes.addConversation(latest, entry);
 }
 
 function isModelOf(serverModelId: string, localModelId: string | null): boolean {
@@ -85,14 +94,19 @@ function isModelOf(serverModelId: string, localModelId: string | null): boolean 
   return model !== undefined && isSameModel(serverModelId, model);
 }
 
-async function applyDeletion(id: string, row: Record<string, unknown>, isStillCurrent: () => boolean): Promise<void> {
+async function applyDeletion(
+  id: string,
+  row: Record<string, unknown>,
+  isStillCurrent: () => boolean,
+  writes: PulledWrites,
+): Promise<void> {
   // Already deleted here. A new history baseline lists every conversation that was ever deleted.
   if (!findConversation(id)) return;
   // A message written here may have been sent before this device received the deletion.
   const isUnseen = (await hasUnsyncedMessages(id)) || (await isWrittenSince(id, toFieldVersions(row).deleted_at));
   if (!isStillCurrent() || !findConversation(id)) return;
   // The user may have written something during these checks.
-  if (isUnseen || hasUnwrittenMessages(id)) return bringBack(id, row, isStillCurrent);
+  if (isUnseen || hasUnwrittenMessages(id)) return bringBack(id, row, isStillCurrent, writes);
   // Removed from the window first, so that the user can't write in it during the deletion.
   withRemoteConversationApply(() => useChatStore.getState().applyRemoteConversationDelete(id));
   setConversationFieldVersions(id, {});
@@ -110,8 +124,13 @@ async function isWrittenSince(conversationId: string, seenUntil = ''): Promise<b
 }
 
 /** Keeps a conversation that another device deleted without having seen its latest messages, and restores it there. */
-async function bringBack(id: string, row: Record<string, unknown>, isStillCurrent: () => boolean): Promise<void> {
-  await mergeInto(id, row, isStillCurrent);
+async function bringBack(
+  id: string,
+  row: Record<string, unknown>,
+  isStillCurrent: () => boolean,
+  writes: PulledWrites,
+): Promise<void> {
+  await mergeInto(id, row, isStillCurrent, writes);
   const conversation = findConversation(id);
   if (!conversation || !isStillCurrent()) return;
   const { deleted_at = '' } = toFieldVersions(row);

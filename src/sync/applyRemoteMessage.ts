@@ -14,6 +14,7 @@ import { isStoppedAnswer } from './keptReplies';
 import { queueForCloud } from './queueForCloud';
 import { serverRowToLocalMessage, toAttachments } from './rows/serverRowToLocalMessage';
 import { serverObject } from './rows/serverValues';
+import type { PulledWrites } from './storeTogether';
 import type { PulledChange } from './syncApi';
 import { isMessageUnwritten, type UnsyncedIds } from './unsyncedIds';
 
@@ -25,10 +26,14 @@ export async function applyRemoteMessage(
   { row_id: id, operation, data }: Pick<PulledChange, 'row_id' | 'operation' | 'data'>,
   isStillCurrent: () => boolean,
   unsyncedIds: UnsyncedIds,
+  writes: PulledWrites,
 ): Promise<void> {
   if (!isStillCurrent() || unsyncedIds.has(id)) return;
   const row = serverObject(data);
-  if (operation === 'DELETE' || row.deleted_at) return applyDeletion(id, isStillCurrent);
+  if (operation === 'DELETE' || row.deleted_at) {
+    await writes.flush();
+    return applyDeletion(id, isStillCurrent);
+  }
   if (!data) throw new Error(`[message-sync] ${operation} ${id} is missing its row payload.`);
   const remote = serverRowToLocalMessage(row);
   if (!remote) throw new Error(`[message-sync] Invalid server row for message ${id}.`);
@@ -46,17 +51,15 @@ export async function applyRemoteMessage(
   if (await isUnseenInDeleted(remote)) await bringBackConversation(conversationId, isStillCurrent);
   // The cloud doesn't know files that were never uploaded, so an empty list doesn't mean that they were removed.
   const keepsLocalFiles = toAttachments(row.attachments).length === 0;
-  await dbService.messages.upsertRemote(remote, keepsLocalFiles);
-  // If the user changed the message in the meantime, that change is written next, and sent to the cloud.
-  if (!isStillCurrent() || !isWanted()) return;
-  const message = keepsLocalFiles ? withLocalFiles(remote) : remote;
-  markMessagesPersisted([message]);
-  const regeneration = findRegeneration(remote);
-  if (regeneration) {
-    regeneration.previousReply = message;
-    return;
-  }
-  withRemoteConversationApply(() => useChatStore.getState().upsertRemoteMessage(message));
+  await writes.addMessage(remote, keepsLocalFiles, () => {
+    // If the user changed the message in the meantime, that change is written next, and sent to the cloud.
+    if (!isStillCurrent() || !isWanted()) return;
+    const message = keepsLocalFiles ? withLocalFiles(remote) : remote;
+    markMessagesPersisted([message]);
+    const regeneration = findRegeneration(remote);
+    if (regeneration) regeneration.previousReply = message;
+    else withRemoteConversationApply(() => useChatStore.getState().upsertRemoteMessage(message));
+  });
 }
 
 /** Ends the stream of a reply whose connection is dead, if the cloud has the whole reply. Returns whether it did. */

@@ -7,6 +7,7 @@ import { serializeCloudEntityMutation } from '../persistence/serializeCloudEntit
 import { applyRemoteConversationChange } from './applyRemoteConversationChange';
 import { applyRemoteProjectChange } from './applyRemoteProjectChange';
 import { persistSyncCursor } from './runPullLoop';
+import { storeTogether } from './storeTogether';
 import { answerOf, during, isCurrent, type SyncRun } from './syncRun';
 import { readUnsyncedIds } from './unsyncedIds';
 
@@ -67,18 +68,16 @@ async function takeOver<Row extends { id: string }>(
   await serializeCloudEntityMutation(async () => {
     const unsyncedIds = await during(run, readUnsyncedIds(askedAt));
     const additions: (() => void)[] = [];
-    for (const data of rows) {
-      const change = { row_id: data.id, operation: 'UPDATE' as const, data };
-      await during(
-        run,
-        apply(
-          change,
-          () => isCurrent(run),
-          unsyncedIds,
-          (add) => additions.push(add),
-        ),
-      );
-    }
+    await storeTogether(async (writes) => {
+      for (const data of rows) {
+        const change = { row_id: data.id, operation: 'UPDATE' as const, data };
+        const isStillCurrent = () => isCurrent(run);
+        await during(
+          run,
+          apply(change, isStillCurrent, unsyncedIds, writes, (add) => additions.push(add)),
+        );
+      }
+    });
     for (const add of additions) add();
   });
 }

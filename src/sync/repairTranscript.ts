@@ -13,6 +13,7 @@ import { desktopTranscriptReconcileAnchorKey } from './ensureDesktopHistoryBasel
 import { ensureLocalBackfillBeforeTranscriptRepair } from './ensureLocalBackfillBeforeTranscriptRepair';
 import { queueForCloud } from './queueForCloud';
 import { serverRowToLocalMessage } from './rows/serverRowToLocalMessage';
+import { storeTogether } from './storeTogether';
 import { answerOf, during, getCurrentRun, isCurrent, type SyncRun } from './syncRun';
 import { hasUnsyncedMessages, readUnsyncedIds } from './unsyncedIds';
 
@@ -120,14 +121,16 @@ async function takeLog(run: SyncRun): Promise<boolean> {
 
 async function takeOver(run: SyncRun, rows: readonly ServerMessageRow[], askedAt: number): Promise<void> {
   const unsyncedIds = await during(run, readUnsyncedIds(askedAt));
-  for (const data of rows) {
-    if (!serverRowToLocalMessage({ ...data })) continue;
-    const change = { row_id: data.id, operation: 'INSERT' as const, data };
-    await during(
-      run,
-      applyRemoteMessage(change, () => isCurrent(run), unsyncedIds),
-    );
-  }
+  const usable = rows.filter((row) => serverRowToLocalMessage({ ...row }));
+  await storeTogether(async (writes) => {
+    for (const data of usable) {
+      const change = { row_id: data.id, operation: 'INSERT' as const, data };
+      await during(
+        run,
+        applyRemoteMessage(change, () => isCurrent(run), unsyncedIds, writes),
+      );
+    }
+  });
 }
 
 /** Returns the messages that the cloud certainly has before it is asked for them. */
@@ -187,7 +190,7 @@ async function takeConversation(run: SyncRun, conversationId: string): Promise<v
     const change = { row_id: conversationId, operation: 'UPDATE' as const, data: { ...row, message_count } };
     await during(
       run,
-      applyRemoteConversationChange(change, () => isCurrent(run), unsyncedIds),
+      storeTogether((writes) => applyRemoteConversationChange(change, () => isCurrent(run), unsyncedIds, writes)),
     );
   });
 }

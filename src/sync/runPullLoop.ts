@@ -12,6 +12,7 @@ import { applyRemoteProjectChange } from './applyRemoteProjectChange';
 import { serverObject } from './rows/serverValues';
 import { applyRemoteSettingChange } from './settingsSync';
 import { showRemoteConversation, showRemoteMessage, showRemoteProject } from './showRemoteChanges';
+import { type PulledWrites, storeTogether } from './storeTogether';
 import { type PulledChange, syncApi } from './syncApi';
 import { answerOf, during, isCurrent, type SyncRun } from './syncRun';
 import { readUnsyncedIds, type UnsyncedIds } from './unsyncedIds';
@@ -45,23 +46,23 @@ async function takeOver(run: SyncRun, changes: readonly PulledChange[], askedAt:
   const conversations = await fetchMissingConversations(run, changes);
   await serializeCloudEntityMutation(async () => {
     const unsyncedIds = await during(run, readUnsyncedIds(askedAt));
-    for (const conversation of conversations) await applyPulledChange(conversation, run, unsyncedIds);
-    let cursor = run.cursor;
+    const apply = (some: readonly PulledChange[]) =>
+      storeTogether(async (writes) => {
+        for (const change of some) await during(run, applyUsableChange(change, run, unsyncedIds, writes));
+      });
     try {
+      await apply([...conversations, ...changes]);
+      await persistSyncCursor(run, changes.at(-1)?.version ?? run.cursor);
+    } catch (error) {
+      if (!isCurrent(run)) throw error;
+      // One by one, to stop before the change that can't be stored. The next pull starts with it.
+      await apply(conversations);
       for (const change of changes) {
-        await during(run, applyPulledChange(change, run, unsyncedIds)).catch((error: unknown) => {
-          const { table_name, row_id, version } = change;
-          const name = `${table_name}/${row_id} at version ${version}`;
-          if (!isCurrent(run)) throw error;
-          // A retry can't help if this version can't read the change, and it must not block all others.
-          if (!(error instanceof DatabaseError)) console.error(`[cloud-sync] Skipped unusable change ${name}:`, error);
-          else throw new Error(`[cloud-sync] Failed to apply change ${name}:`, { cause: error });
+        await apply([change]).catch((cause: unknown) => {
+          throw new Error(`[cloud-sync] Failed to apply change ${nameOf(change)}:`, { cause });
         });
-        cursor = change.version;
+        await persistSyncCursor(run, change.version);
       }
-    } finally {
-      // If a change can't be applied, the next pull starts with it.
-      if (cursor > run.cursor && isCurrent(run)) await persistSyncCursor(run, cursor);
     }
   });
   console.log(`[cloud-sync] Applied ${changes.length} remote changes (version: ${run.cursor}).`);
@@ -86,10 +87,7 @@ function assertAdvancing(changes: readonly PulledChange[], start: number): void 
  * Returns the conversations of messages that arrive before them. Fetched before the mutex is taken, because the user's
  * writes wait for it.
  */
-async function fetchMissingConversations(
-  run: SyncRun,
-  changes: readonly PulledChange[],
-): Promise<Pick<PulledChange, 'table_name' | 'row_id' | 'operation' | 'data'>[]> {
+async function fetchMissingConversations(run: SyncRun, changes: readonly PulledChange[]): Promise<PulledChange[]> {
   const known = new Set(useChatStore.getState().conversations.map((it) => it.id));
   for (const change of changes) if (isSyncedConversationRow(change.table_name)) known.add(change.row_id);
   const wanted = changes
@@ -99,15 +97,39 @@ async function fetchMissingConversations(
   const replies = await during(run, Promise.all(missing.map((id) => conversationsApi.get(id))));
   return replies.flatMap((reply) =>
     reply.success && reply.data
-      ? [{ table_name: 'chat.conversations', row_id: reply.data.id, operation: 'INSERT' as const, data: reply.data }]
+      ? {
+          table_name: 'chat.conversations',
+          row_id: reply.data.id,
+          operation: 'INSERT' as const,
+          version: run.cursor,
+          data: reply.data,
+        }
       : [],
   );
 }
 
-async function applyPulledChange(
-  change: Pick<PulledChange, 'table_name' | 'row_id' | 'operation' | 'data'>,
+async function applyUsableChange(
+  change: PulledChange,
   run: SyncRun,
   unsyncedIds: UnsyncedIds,
+  writes: PulledWrites,
+): Promise<void> {
+  try {
+    await applyPulledChange(change, run, unsyncedIds, writes);
+  } catch (error) {
+    if (error instanceof DatabaseError || !isCurrent(run)) throw error;
+    // A retry can't help if this version can't read the change, and it must not block all others.
+    console.error(`[cloud-sync] Skipped unusable change ${nameOf(change)}:`, error);
+  }
+}
+
+const nameOf = ({ table_name, row_id, version }: PulledChange) => `${table_name}/${row_id} at version ${version}`;
+
+async function applyPulledChange(
+  change: PulledChange,
+  run: SyncRun,
+  unsyncedIds: UnsyncedIds,
+  writes: PulledWrites,
 ): Promise<void> {
   const { table_name: table, row_id: id, operation, data } = change;
   const isStillCurrent = () => isCurrent(run);
@@ -119,13 +141,13 @@ async function applyPulledChange(
     const isUsable = applyRemoteSettingChange(data, operation, id);
     if (!isUsable && isStillCurrent()) console.warn(`[cloud-sync] Skipped invalid setting row ${id}.`);
   } else if (isSyncedConversationRow(table)) {
-    if (isStored) await applyRemoteConversationChange(change, isStillCurrent, unsyncedIds);
+    if (isStored) await applyRemoteConversationChange(change, isStillCurrent, unsyncedIds, writes);
     else showRemoteConversation(change);
   } else if (table === 'chat.projects' || table === 'projects') {
     if (isStored) await applyRemoteProjectChange(change, isStillCurrent, unsyncedIds);
     else showRemoteProject(change);
   } else if (isSyncedMessageRow(table)) {
-    if (isStored) await applyRemoteMessage(change, isStillCurrent, unsyncedIds);
+    if (isStored) await applyRemoteMessage(change, isStillCurrent, unsyncedIds, writes);
     else showRemoteMessage(change);
   } else if (isSyncedMemoryRow(table)) {
     await applyRemoteMemoryChange(change, isStillCurrent);

@@ -35,9 +35,12 @@ interface ConversationState {
 /** Holds the mutex of a pull while `act` runs. `act` can apply a state of a conversation from the cloud. */
 async function inTurnOfPull(act: (takeOver: (state: ConversationState) => Promise<void>) => Promise<void>) {
   const { applyRemoteConversationChange } = await import('./applyRemoteConversationChange');
+  const { storeTogether } = await import('./storeTogether');
   const { serializeCloudEntityMutation } = await import('../persistence/serializeCloudEntityMutation');
   const takeOver = (data: ConversationState) =>
-    applyRemoteConversationChange({ row_id: data.id, operation: 'UPDATE', data }, () => true, new Set());
+    storeTogether((writes) =>
+      applyRemoteConversationChange({ row_id: data.id, operation: 'UPDATE', data }, () => true, new Set(), writes),
+    );
   await serializeCloudEntityMutation(() => act(takeOver));
 }
 

@@ -6,6 +6,7 @@ import { dbService } from '../persistence/dbService';
 import { serializeCloudEntityMutation } from '../persistence/serializeCloudEntityMutation';
 import { applyRemoteConversationChange } from './applyRemoteConversationChange';
 import { runSyncCycle } from './cloudSync';
+import { storeTogether } from './storeTogether';
 import { getCurrentRun, isCurrent } from './syncRun';
 
 /** The delays between the requests. */
@@ -49,7 +50,7 @@ async function takeTitle(row: ServerConversationRow): Promise<void> {
   const { id, title, field_versions } = row;
   const change = { row_id: id, operation: 'UPDATE' as const, data: { title, field_versions } };
   await serializeCloudEntityMutation(() =>
-    applyRemoteConversationChange(change, () => isCurrent(run), { has: () => true }),
+    storeTogether((writes) => applyRemoteConversationChange(change, () => isCurrent(run), { has: () => true }, writes)),
   ).catch((error: unknown) => console.error(`[cloud-sync] Could not store the title of ${id}:`, error));
 }
 
