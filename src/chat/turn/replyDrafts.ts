@@ -1,6 +1,8 @@
 import type { StoreApi } from 'zustand';
+import { parseJsonObject } from '../../../common/jsonObject';
 import { CLOUD_MODEL_PREFIX } from '../../foundation/api/cloudModels';
 import { compareMessages } from '../../foundation/messageParts/compareMessages';
+import type { ContentBlock } from '../../foundation/records/contentBlock';
 import type { Message } from '../../foundation/records/message';
 import { dbService } from '../../persistence/dbService';
 import type { ChatState } from '../chatState';
@@ -8,8 +10,8 @@ import type { ChatStore, SetChat } from '../chatStoreTypes';
 import { isDeletedSince } from '../deletions';
 import { replaceMessage } from '../replaceMessage';
 import { breakOffReply } from './finishReply';
+import { readGrowingTexts, writeGrowingTexts } from './growingTexts';
 
-const DRAFTS_SETTING = 'chat.unfinished-replies';
 const WRITE_INTERVAL_MS = 1000;
 
 /** Unfinished replies by conversation id. */
@@ -29,14 +31,11 @@ let isRestoring = false;
  */
 export function keepReplyDrafts(chat: Pick<StoreApi<ChatStore>, 'getState' | 'subscribe'>): void {
   let isWaiting = false;
-  let isEmpty = false;
 
   async function write(): Promise<void> {
     const left = await readInterrupted();
-    const drafts = { ...left, ...unfinishedReplies(chat.getState()) };
-    const wasEmpty = isEmpty;
-    isEmpty = Object.keys(drafts).length === 0;
-    if (!isEmpty || !wasEmpty) await dbService.settings.set(DRAFTS_SETTING, drafts);
+    const drafts = Object.entries({ ...left, ...unfinishedReplies(chat.getState()) });
+    await writeGrowingTexts(Object.fromEntries(drafts.map(([id, reply]) => [id, toText(reply)])));
   }
 
   function writeSoon(delayMs: number): void {
@@ -80,8 +79,27 @@ export async function restoreInterruptedReply(set: SetChat, conversationId: stri
 }
 
 function readInterrupted(): Promise<Drafts> {
-  interrupted ??= dbService.settings.get<Drafts>(DRAFTS_SETTING, {});
+  interrupted ??= readGrowingTexts().then((texts) =>
+    Object.fromEntries(Object.entries(texts).flatMap(([id, text]) => fromText(text).map((reply) => [id, reply]))),
+  );
   return interrupted;
+}
+
+/** Returns JSON that grows at its end with the reply. */
+function toText({ content, contentBlocks, ...others }: Message): string {
+  // The blocks contain all of the content, which would move them with each word.
+  if (contentBlocks && joinTexts(contentBlocks) === content) return JSON.stringify({ ...others, contentBlocks });
+  return JSON.stringify({ ...others, contentBlocks, content });
+}
+
+/** Returns the reply, or nothing if a piece of the text is missing. */
+function fromText(text: string): Message[] {
+  const reply = parseJsonObject(text) as Message | undefined;
+  return reply ? [{ ...reply, content: reply.content ?? joinTexts(reply.contentBlocks ?? []) }] : [];
+}
+
+function joinTexts(blocks: readonly ContentBlock[]): string {
+  return blocks.map((block) => (block.type === 'text' ? block.text : '')).join('');
 }
 
 /**
