@@ -21,6 +21,8 @@ const PING_LIMIT_MS = 20_000;
  */
 const FETCH_SHARE = 0.8;
 const stampFile = join(root, 'node_modules', '.installed-lock');
+const databaseBuild = join(root, 'node_modules/better-sqlite3/build');
+const previousBuild = `${databaseBuild}-before`;
 
 /** @type {import('./installPrograms.mjs').Need[]} */
 const APP_NEEDS = [
@@ -72,8 +74,10 @@ export async function installNeeds({ forTests }) {
   const needs = needsFor(forTests);
   const stamp = makeStamp();
   if (readStamp() !== stamp) {
-    const [lock] = stamp.split(' ');
-    if (readStamp().split(' ')[0] !== lock) await installNpmPackages(needs);
+    const [lock = ''] = stamp.split(' ');
+    if (!readStamp().startsWith(lock)) await installNpmPackages(needs);
+    writeFileSync(stampFile, lock); // if the rebuild is killed, the next start checks the database again
+    restoreDatabase();
     if (!isDatabaseReady()) await rebuildDatabase(needs);
     writeFileSync(stampFile, stamp);
   }
@@ -110,20 +114,23 @@ function isDatabaseReady() {
 
 /** @param {import('./installPrograms.mjs').Need[]} otherNeeds */
 async function rebuildDatabase(otherNeeds) {
-  const build = join(root, 'node_modules/better-sqlite3/build');
-  const previous = `${build}-before`;
   // Moved, not overwritten: an app that is still running on the other Node.js would crash.
-  rmSync(previous, { recursive: true, force: true });
-  if (existsSync(build)) renameSync(build, previous);
+  if (existsSync(databaseBuild)) renameSync(databaseBuild, previousBuild);
   try {
     await runNpm('Preparing the database for this Node.js', ['rebuild', 'better-sqlite3'], otherNeeds);
     if (!isDatabaseReady()) throw new StartError('The database "better-sqlite3" could not be built for this Node.js.');
   } catch (error) {
-    rmSync(build, { recursive: true, force: true });
-    if (existsSync(previous)) renameSync(previous, build); // so that the app still starts with the other Node.js
+    restoreDatabase();
     throw error;
   }
-  rmSync(previous, { recursive: true, force: true });
+  rmSync(previousBuild, { recursive: true, force: true });
+}
+
+/** Undoes a rebuild that failed or was killed, so that the app still starts with the other Node.js. */
+function restoreDatabase() {
+  if (!existsSync(previousBuild)) return;
+  rmSync(databaseBuild, { recursive: true, force: true });
+  renameSync(previousBuild, databaseBuild);
 }
 
 /**

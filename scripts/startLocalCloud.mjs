@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { statSync } from 'node:fs';
+import { chmodSync, closeSync, openSync, statSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -12,11 +12,15 @@ const PORT_COUNT = 12_000;
 
 /**
  * Supervisor: restarts the cloud a second after it exits, and keeps its port open in between. Otherwise another user of
- * the machine could take the port after a crash, and would receive the session.
+ * the machine could take the port after a crash, and would receive the session. An earlier cloud may still be saving the
+ * same data. If it takes longer than a few seconds, the new one reports that.
  */
 const KEEP_RUNNING = `trap 'kill $! 2>&-; wait; exit' TERM
 while :; do
-  "$@" & wait $!
+  flock --no-fork --timeout 5 --conflict-exit-code 75 "$0" "$@" & wait $!
+  code=$?
+  if [ $code = 75 ]; then LOCAL_CLOUD_IS_LOCKED=true "$@" & wait $!; code=$?; fi
+  export LOCAL_CLOUD_EXIT_CODE=$code
   sleep 1 & wait $!
 done`;
 
@@ -38,18 +42,21 @@ export async function openCloudPort(userDataFolder) {
 }
 
 /**
- * Starts the cloud on its open port. If an earlier cloud is still saving the same data, the new one waits for it to
- * exit.
+ * Starts the cloud on its open port.
  * @param {import('node:net').Server} door
  * @param {string} userDataFolder
  * @param {string | undefined} cloudOf the folder of another app, whose cloud is used instead while that app runs
  */
 export function startLocalCloud(door, userDataFolder, cloudOf) {
   const program = fileURLToPath(new URL(cloudOf ? 'relayToCloud.mjs' : '../build/cloud/start.js', import.meta.url));
+  const lock = join(userDataFolder, 'local-cloud.lock');
+  // Other users who can read the file could hold the lock.
+  closeSync(openSync(lock, 'a', 0o600));
+  chmodSync(lock, 0o600);
   // Single-threaded: threads for garbage collection would take a third more memory, and the cloud has little to do.
-  const command = ['sh', '-c', KEEP_RUNNING, 'sh', process.execPath, '--single-threaded', program];
+  const command = [process.execPath, '--single-threaded', program];
   const { fd } = /** @type {{ _handle: { fd: number } }} */ (/** @type {unknown} */ (door))._handle;
-  const cloud = spawnCompanion('flock', ['--no-fork', join(userDataFolder, 'local-cloud.lock'), ...command], {
+  const cloud = spawnCompanion('sh', ['-c', KEEP_RUNNING, lock, ...command], {
     stdio: ['ignore', 'inherit', 'inherit', fd],
     cwd: cloudOf ?? userDataFolder,
     env: { ...process.env, LOCAL_CLOUD_SOCKET: '3', LOCAL_CLOUD_FILE: join(userDataFolder, 'local-cloud.db') },

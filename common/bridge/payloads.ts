@@ -48,6 +48,7 @@ export type ProfileBootstrapStatus =
   | 'verification-unavailable'
   | 'configuration-invalid'
   | 'secure-storage-unavailable'
+  | 'cloud-failed'
   | 'legacy-profile-recovery'
   | 'legacy-profile-unreadable'
   | 'profile-too-new'
@@ -61,6 +62,8 @@ export interface ProfileBootstrapState {
   status: ProfileBootstrapStatus;
   /** Only set if the status is `active`. */
   storageKind?: 'account' | 'legacy';
+  /** The cloud's own explanation. Only set if the status is `cloud-failed`. */
+  reason?: string;
 }
 
 /** Whether the signed-in account may take over the profile of an old release. */

@@ -86,7 +86,7 @@ export function createLocalProfile(host: {
       case 'session-expired':
         return { status: 'refresh-required' };
       default:
-        return { status: verification.status };
+        return { ...verification, status: verification.status };
     }
   }
 

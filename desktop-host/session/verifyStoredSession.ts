@@ -2,7 +2,7 @@ import { once } from 'node:events';
 import { type IncomingMessage, request } from 'node:http';
 import { request as requestSecurely } from 'node:https';
 import { text } from 'node:stream/consumers';
-import { isJsonObject, parseJsonObject } from '../../common/jsonObject';
+import { fieldsOf, isJsonObject, type JsonObject, parseJsonObject, textOf } from '../../common/jsonObject';
 
 /** The session as the pages store it: texts by storage key. */
 export type StoredSession = Readonly<Record<string, string>>;
@@ -21,8 +21,11 @@ export type SessionVerification =
         | 'session-expired'
         | 'refresh-required'
         | 'verification-unavailable'
-        | 'configuration-invalid';
-    };
+        | 'configuration-invalid'
+        | 'profile-disk-full'
+        | 'profile-read-only';
+    }
+  | { status: 'cloud-failed'; reason: string };
 
 const CLOUD_TIMEOUT_MS = 10_000;
 
@@ -81,15 +84,29 @@ async function askWhoOwns(accessToken: string, apiBaseUrl: string): Promise<Sess
   const isOk = status >= 200 && status < 300;
   const isRedirect = status >= 300 && status < 400;
   if (status === 401 || status === 403) return { status: 'refresh-required' };
-  if (status === 408 || status === 429 || status >= 500 || isRedirect) return { status: 'verification-unavailable' };
+  const envelope = parseJsonObject(body);
+  if (status === 408 || status === 429 || status >= 500 || isRedirect) return explainFailure(fieldsOf(envelope?.error));
   if (!isOk) return { status: 'session-invalid' };
 
-  const envelope = parseJsonObject(body);
   const user = envelope?.success === true && isJsonObject(envelope.data) ? envelope.data.user : undefined;
   if (!isJsonObject(user) || typeof user.id !== 'string' || !user.id.trim() || typeof user.email !== 'string') {
     return { status: 'verification-unavailable' };
   }
   return { status: 'verified', identity: { accountId: user.id.trim(), email: user.email.trim().toLowerCase() } };
+}
+
+/** A cloud on this computer reports why it can't start, which has nothing to do with the network. */
+function explainFailure({ code, message }: JsonObject): SessionVerification {
+  switch (code) {
+    case 'PROFILE_DISK_FULL':
+      return { status: 'profile-disk-full' };
+    case 'PROFILE_READ_ONLY':
+      return { status: 'profile-read-only' };
+    case 'CLOUD_FAILED':
+      return { status: 'cloud-failed', reason: textOf(message) };
+    default:
+      return { status: 'verification-unavailable' };
+  }
 }
 
 /**

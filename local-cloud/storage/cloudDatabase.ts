@@ -127,7 +127,7 @@ export class CloudDatabase {
 
   /**
    * Runs `act`, and once more after repairing the database. SQLite finds damage only when it reads the damaged page,
-   * which may be long after the start. A table can be missing because the disk was full at the start.
+   * which may be long after the start. A table or column can be missing because the disk was full at the start.
    */
   private mending<Result>(act: () => Result): Result {
     try {
@@ -135,7 +135,7 @@ export class CloudDatabase {
     } catch (error) {
       // Here only a part has failed, but the whole change has to be repeated.
       if (this.isInChange) throw error;
-      if (error instanceof Error && error.message.startsWith('no such table')) {
+      if (error instanceof Error && /^no such (table|column)/.test(error.message)) {
         createTables(this.connection);
       } else {
         if (!this.path || !isDamage(error)) throw error;

@@ -47,6 +47,7 @@ async function start(): Promise<StartupStatus> {
     case 'verification-unavailable':
     case 'configuration-invalid':
     case 'secure-storage-unavailable':
+    case 'cloud-failed':
     case 'legacy-profile-recovery':
     case 'legacy-profile-unreadable':
     case 'profile-too-new':

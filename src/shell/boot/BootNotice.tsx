@@ -8,7 +8,7 @@ interface BootNoticeProps {
   role: 'alert' | 'status';
   title: string;
   body: string;
-  /** Why the last choice of the user failed. */
+  /** Why the start or the last choice of the user failed. */
   problem?: string | false;
   /** The buttons for the next step, the best one first. */
   children: ReactNode;

@@ -1,3 +1,4 @@
+import { useEffect, useState } from 'react';
 import { useLocale } from '../../i18n/localeStore';
 import type { LabelKey } from '../../i18n/translate';
 import { Button } from '../../kit/Button';
@@ -10,6 +11,7 @@ type Texts = { title: LabelKey; body: LabelKey };
 
 const VERIFICATION = textsOf('verification');
 const PROFILE = textsOf('profile');
+const FAILED: Texts = { title: 'desktop.boot.failed_title', body: 'desktop.boot.failed_body' };
 
 const RECOVERY_TEXTS = {
   'refresh-required': VERIFICATION,
@@ -23,7 +25,8 @@ const RECOVERY_TEXTS = {
   'profile-read-only': { ...PROFILE, body: 'desktop.recovery.profile_read_only_body' },
   'profile-damaged': { ...PROFILE, body: 'desktop.recovery.profile_damaged_body' },
   'profile-error': PROFILE,
-  failed: { title: 'desktop.boot.failed_title', body: 'desktop.boot.failed_body' },
+  'cloud-failed': FAILED,
+  failed: FAILED,
 } satisfies Partial<Record<BootState, Texts>>;
 
 type RecoveryState = keyof typeof RECOVERY_TEXTS;
@@ -41,11 +44,12 @@ interface RecoveryScreenProps {
 export function RecoveryScreen({ state, onRestart }: RecoveryScreenProps) {
   const { t } = useLocale();
   const { title, body } = RECOVERY_TEXTS[state];
+  const cloudFailure = useCloudFailure(state);
   const isDamaged = state === 'profile-damaged';
   const setAside = () =>
     onRestart('[desktop] Damaged profile could not be set aside:', dbService.localProfile.setAsideDamagedProfile);
   return (
-    <BootNotice role="alert" title={t(title)} body={t(body)}>
+    <BootNotice role="alert" title={t(title)} body={t(body)} problem={cloudFailure}>
       {isDamaged && (
         <Button variant="primary" onClick={setAside}>
           {t('desktop.recovery.profile_set_aside')}
@@ -57,6 +61,19 @@ export function RecoveryScreen({ state, onRestart }: RecoveryScreenProps) {
       <SignOutButton />
     </BootNotice>
   );
+}
+
+/** Returns the reason that the cloud has given for not starting. */
+function useCloudFailure(state: RecoveryState): string | undefined {
+  const [reason, setReason] = useState<string>();
+  useEffect(() => {
+    if (state !== 'cloud-failed') return;
+    dbService.localProfile.getBootstrapState().then(
+      (profile) => setReason(profile.reason),
+      () => {}, // the general text remains
+    );
+  }, [state]);
+  return reason;
 }
 
 function textsOf(

@@ -1,0 +1,18 @@
+import { createServer, type Server } from 'node:http';
+import { errorMessage } from '../common/errorMessage';
+import { explainDiskFailure } from '../desktop-host/database/explainDiskFailure';
+import { allowOrigin, isCalledByLoopbackName, isFromApp, sendFailure, sendJson } from './http';
+
+/** Answers every request with the reason why the cloud can't start, so that the app can show it. */
+export function createFailureServer(error: unknown): Server {
+  const code = (explainDiskFailure(error) ?? 'cloud-failed').toUpperCase().replaceAll('-', '_');
+  const message = `The local cloud could not start: ${errorMessage(error)}`;
+  return createServer((request, response) => {
+    request.resume();
+    if (!isCalledByLoopbackName(request) || !isFromApp(request)) return response.writeHead(403).end();
+    allowOrigin(request, response);
+    if (request.method === 'OPTIONS') return response.writeHead(204).end();
+    if (request.url?.startsWith('/auth/')) return sendJson(response, 507, { error_code: code, msg: message });
+    sendFailure(response, 507, code, message);
+  });
+}
