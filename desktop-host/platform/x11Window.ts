@@ -341,6 +341,8 @@ export class X11Window implements NativeWindow {
     this.#picture?.show();
     if (this.#isUnmanaged) {
       this.isConcealed = false;
+      // GNOME shows unmanaged windows in the order in which they were mapped.
+      if (this.#kind === 'menu') display.withdraw(id);
       display.configure(id, bounds);
       // The browser's own request to show the window went to the window manager, which may have ignored it because the
       // window is unmanaged.
