@@ -1,6 +1,7 @@
 import type { CSSProperties } from 'react';
 import type { Attachment } from '../../../foundation/records/attachment';
 import { AppIcon } from '../../../kit/icons/AppIcon';
+import { carryImage } from './carryImage';
 import { useImageWithFallback } from './useImageWithFallback';
 import './AttachmentImage.css';
 
@@ -24,5 +25,15 @@ export function AttachmentImage({ attachment, placeholderSize, preferSource, sty
       </span>
     );
   }
-  return <img src={src} alt={fileName} style={style} loading="lazy" decoding="async" onError={() => onError(src)} />;
+  return (
+    <img
+      src={src}
+      alt={fileName}
+      style={style}
+      loading="lazy"
+      decoding="async"
+      onError={() => onError(src)}
+      onDragStart={(event) => carryImage(event, attachment)}
+    />
+  );
 }

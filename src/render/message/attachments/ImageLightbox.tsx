@@ -5,6 +5,7 @@ import { useModalFocus } from '../../../kit/dialogs/useModalFocus';
 import { AppIcon } from '../../../kit/icons/AppIcon';
 import { TooltipButton } from '../../../kit/tooltips/TooltipButton';
 import { useEscapeKey } from '../../../kit/useEscapeKey';
+import { carryImage } from './carryImage';
 import './ImageLightbox.css';
 
 interface ImageLightboxProps {
@@ -41,7 +42,12 @@ export function ImageLightbox({ url, fileName, onClose, onDownload }: ImageLight
         {isBroken ? (
           <AppIcon name="image" size={40} strokeWidth={1.2} />
         ) : (
-          <img src={url} alt={fileName} onError={() => setIsBroken(true)} />
+          <img
+            src={url}
+            alt={fileName}
+            onError={() => setIsBroken(true)}
+            onDragStart={(event) => carryImage(event, { url, fileName })}
+          />
         )}
         <figcaption className="qv-truncate">{fileName}</figcaption>
       </figure>
