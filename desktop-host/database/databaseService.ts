@@ -3,6 +3,7 @@ import { dirname, isAbsolute, join, resolve } from 'node:path';
 import type Database from 'better-sqlite3';
 import { loadMigrationPlan, type MigrationPlanEntry } from './migrationPlan';
 import { openWithLog } from './openWithLog';
+import { finishReplacement } from './replaceDatabase';
 import { hasTable } from './schemaInspection';
 import { codedMigrations, runStartupRepairs } from './schemaRepairs';
 
@@ -36,6 +37,7 @@ export class DatabaseService {
     }
 
     mkdirSync(dirname(path), { recursive: true, mode: 0o700 });
+    finishReplacement(path);
     // Otherwise SQLite would open the file read-only, and create a file beside it that can't be written later either.
     if (existsSync(path)) accessSync(path, constants.W_OK);
     console.log('[DatabaseService] Opening selected local profile database.');

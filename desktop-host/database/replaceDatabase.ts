@@ -13,20 +13,32 @@ const SUFFIXES = ['-wal', '-shm', ''];
  */
 export function replaceDatabase(path: string, make: (newPath: string) => void): void {
   const newPath = `${path}.new`;
-  const removeNew = () => {
-    for (const suffix of SUFFIXES) rmSync(newPath + suffix, { force: true });
-  };
-  removeNew();
+  removeDatabase(newPath);
+  removeDatabase(completePath(path));
   try {
     make(newPath);
   } catch (error) {
-    removeNew();
+    removeDatabase(newPath);
     throw error;
   }
-  moveDatabase(path, `${path}.damaged-${Date.now()}`);
-  moveDatabase(newPath, path);
+  moveDatabase(newPath, completePath(path));
+  finishReplacement(path);
 }
 
+/** Call this before opening a database: the app may have been killed while it was being replaced. */
+export function finishReplacement(path: string): void {
+  if (!existsSync(completePath(path))) return;
+  if (existsSync(path)) moveDatabase(path, `${path}.damaged-${Date.now()}`);
+  moveDatabase(completePath(path), path);
+}
+
+const completePath = (path: string) => `${path}.complete`;
+
+function removeDatabase(path: string): void {
+  for (const suffix of SUFFIXES) rmSync(path + suffix, { force: true });
+}
+
+/** The database itself is moved last, so that its name shows whether all files were moved. */
 function moveDatabase(from: string, to: string): void {
   for (const suffix of SUFFIXES) if (existsSync(from + suffix)) renameSync(from + suffix, to + suffix);
 }

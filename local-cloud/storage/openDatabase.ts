@@ -7,7 +7,7 @@ const SWEEP_DELAY_MS = 60_000;
 
 /**
  * Opens "NAME.db" and the folder "NAME.files" for a path with any extension. A new database imports the data of earlier
- * versions from "NAME.json", which stays unchanged.
+ * versions from "NAME.json", which stays unchanged. Otherwise it gets the accounts of a database that was lost.
  */
 export function openDatabase(path?: string): CloudDatabase {
   if (!path) return new CloudDatabase();
@@ -15,6 +15,7 @@ export function openDatabase(path?: string): CloudDatabase {
   const database = new CloudDatabase(`${name}.db`, `${name}.files`);
   try {
     takeOverDataFile(`${name}.json`, database);
+    if (database.first('SELECT 1 FROM accounts') === undefined) database.restoreAccounts();
   } catch (error) {
     database.close();
     throw error;

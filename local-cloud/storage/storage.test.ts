@@ -191,6 +191,21 @@ describe('a damaged database is set aside and replaced', () => {
   });
 });
 
+test.each([
+  { state: 'missing', lose: (file: string) => rmSync(file) },
+  { state: 'empty', lose: (file: string) => writeFileSync(file, '') },
+])('a database that is $state is replaced by a new one with the same accounts and sessions', async ({ lose }) => {
+  const { cloud, signIn } = await openTestCloud({ file: fileIn() });
+  const { token } = await signIn();
+  const { id } = cloud.account('mara@example.com');
+  await cloud.close();
+  lose(fileIn());
+
+  const next = await openTestCloud({ file: fileIn() });
+  const reply = await fetch(`${next.cloud.url}/v1/auth/me`, { headers: { Authorization: `Bearer ${token}` } });
+  expect(await reply.json()).toMatchObject({ data: { user: { id } } });
+});
+
 test('the data file of earlier versions is imported once and completely, and stays unchanged', async () => {
   const map = (entries: object) => ({ $map: Object.entries(entries) });
   const time = '2026-01-01T00:00:00.000Z';
