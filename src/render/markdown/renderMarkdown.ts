@@ -79,6 +79,7 @@ function renderFrom(previous: MarkdownDocument | null, source: string, settings:
     macros,
     fenceIndexBase: settings.fenceIndexBase,
     growing: hasOpenEnd(settings) ? reading.growing : null,
+    isRightToLeft: false,
     // The first definition of a label counts.
     definitions: new Map(definitions.toReversed().map((definition) => [definition.label, definition])),
   };
@@ -88,9 +89,9 @@ function renderFrom(previous: MarkdownDocument | null, source: string, settings:
   let settledMacros = macros;
   for (const [index, block] of reading.blocks.entries()) {
     if (settledCount + index === resume.blockCount) settledMacros = { ...macros };
-    const isBlockRtl = isBlockRightToLeft(block, isTextRightToLeft);
-    const html = renderBlock(block, { ...context, isRightToLeft: isBlockRtl });
-    if (html) blocks.push(isBlockRtl ? withDirection(html) : html);
+    context.isRightToLeft = isBlockRightToLeft(block, isTextRightToLeft);
+    const html = renderBlock(block, context);
+    if (html) blocks.push(context.isRightToLeft ? withDirection(html) : html);
   }
   const elements = divideIntoSections(blocks, previous?.elements ?? [], settledCount);
   const isInCode = reading.growing?.type === 'fence' && !reading.growing.closed;

@@ -20,6 +20,8 @@ export function escapeCode(code: string, className?: string): string {
     const attributes = classAttribute + direction;
     return attributes && text ? `<span${attributes}>${escapeHtml(text)}</span>` : escapeHtml(text);
   };
+  // Faster than `matchAll` for the many pieces without any.
+  if (code.search(PHRASE) < 0) return render(code);
   let html = '';
   let position = 0;
   for (const { 0: phrase, index } of code.matchAll(PHRASE)) {
