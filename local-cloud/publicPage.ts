@@ -14,7 +14,7 @@ const STYLE = `
   .author { color: #6b6964; }
   .user { display: flow-root; width: fit-content; max-width: 80%; margin: 2rem 0 1rem auto; padding: 0 1rem; border-radius: 1rem; background: #f2efe9; }
   table { display: block; }
-  table, .math-block { overflow-x: auto; }
+  table, .math-block { overflow: auto hidden; }
   pre { overflow: auto; padding: 1rem; border-radius: 0.5rem; background: #f7f5f1; }
   code { direction: ltr; unicode-bidi: isolate; }
   pre > code { display: block; }
