@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent } from 'react';
+import { useEffectEvent, useLayoutEffect } from 'react';
 
 type Layer = { close: () => unknown };
 
@@ -12,7 +12,8 @@ const openLayers: Layer[] = [];
 export function useEscapeKey(onEscape: () => unknown, isOpen = true): void {
   const close = useEffectEvent(onEscape);
 
-  useEffect(() => {
+  // A layout effect, so that the key works as soon as the layer is visible.
+  useLayoutEffect(() => {
     if (!isOpen) return;
     const layer: Layer = { close: () => close() };
     if (openLayers.length === 0) document.addEventListener('keydown', closeTopLayer);
