@@ -1,4 +1,4 @@
-import { type FocusEvent, useRef, useState } from 'react';
+import { type FocusEvent, useLayoutEffect, useRef, useState } from 'react';
 import { useSaveOnLeave } from '../../kit/useSaveOnLeave';
 
 interface InlineTextEditProps {
@@ -21,8 +21,12 @@ export function InlineTextEdit({
   maxLength = 120,
 }: InlineTextEditProps) {
   const [isSaving, setIsSaving] = useState(false);
+  const input = useRef<HTMLInputElement>(null);
   /** What the user has typed since entering the field. */
   const typed = useRef<string | null>(null);
+  useLayoutEffect(() => {
+    if (input.current && typed.current === null) input.current.value = value;
+  }, [value]);
   const isNew = (text: string) => text !== value.trim() && (text !== '' || allowEmpty);
   useSaveOnLeave(() => {
     const text = typed.current?.trim();
@@ -43,8 +47,7 @@ export function InlineTextEdit({
 
   return (
     <input
-      // Creates a new field when the value changes from outside.
-      key={value}
+      ref={input}
       type="text"
       aria-label={ariaLabel}
       className="qv-field settings-inline-text"
