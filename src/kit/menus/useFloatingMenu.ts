@@ -167,9 +167,11 @@ function useFocusEntry(
   takesFocus: boolean,
 ) {
   const remember = useEffectEvent((element: HTMLElement | null) => {
-    // A field with `autoFocus` already has the focus, and is removed together with the menu.
-    const hasField = anchor instanceof Element && element?.contains(document.activeElement);
-    return rememberFocus(hasField ? anchor : document.activeElement);
+    const { activeElement } = document;
+    // A field with `autoFocus` already has the focus, and is removed together with the menu. The button that opened the
+    // menu may have disappeared.
+    const isPassing = element?.contains(activeElement) || activeElement === document.body;
+    return rememberFocus(isPassing && anchor instanceof Element ? anchor : activeElement);
   });
   const enter = useEffectEvent((element: HTMLElement, before: Element | null) => {
     // `:focus-visible` always matches text fields, and `main` after a shortcut, so neither shows how the menu was
