@@ -116,21 +116,27 @@ export function isPanelOverlay(roomForMain: number, wasOverlay: boolean): boolea
 }
 
 /**
- * Focuses a panel that covers the conversation, because it hides the button that opened it. Never takes the focus from
- * a text field. When the panel closes, the focus returns to where it was.
+ * Focuses the panel if the button that opened it disappears: below a panel that covers the conversation, or with the
+ * tools in the margin if the panel leaves no space for them. Never takes the focus from a text field. When the panel
+ * closes, the focus returns to where it was.
  */
 function usePanelFocus(frame: RefObject<HTMLElement | null>, open: boolean, isOverlay: boolean) {
-  const enter = useEffectEvent((panel: HTMLElement) => {
-    const isOnPage = document.activeElement?.closest('main') && !isTextField(document.activeElement);
-    if (isOverlay && isOnPage) focusRegion(panel);
+  const enter = useEffectEvent((panel: HTMLElement, signal: AbortSignal) => {
+    const opener = document.activeElement;
+    if (!opener?.closest('main') || isTextField(opener)) return;
+    if (isOverlay) return focusRegion(panel);
+    const follow = () => requestAnimationFrame(() => !opener.isConnected && !signal.aborted && focusRegion(panel));
+    opener.addEventListener('focusout', follow, { signal });
   });
 
   useLayoutEffect(() => {
     const panel = frame.current;
     if (!panel || !open) return;
+    const opening = new AbortController();
     const giveFocusBack = rememberFocus();
-    enter(panel);
+    enter(panel, opening.signal);
     return () => {
+      opening.abort();
       if (panel.contains(document.activeElement)) giveFocusBack();
     };
   }, [frame, open]);
