@@ -26,7 +26,8 @@ export function announce(text: string): void {
 
 function createRegion(): HTMLElement {
   const status = document.createElement('div');
-  status.role = 'status';
+  // Not the role "status", whose name a screen reader says even for an empty region.
+  status.ariaLive = 'polite';
   status.className = 'qv-visually-hidden';
   document.body.append(status);
   return status;
