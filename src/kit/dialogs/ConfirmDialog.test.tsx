@@ -41,6 +41,10 @@ test('a dialog keeps the focus inside until it closes, then restores it', async 
   await expect.element(cancel).toHaveFocus();
   await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
   await expect.element(confirm).toHaveFocus();
+  // As after Enter in a field: the keyboard's place stays where it was.
+  (document.activeElement as HTMLElement).blur();
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+  await expect.element(cancel).toHaveFocus();
 
   await userEvent.click(screen.getByRole('presentation'), { position: { x: 4, y: 4 } });
   expect(onCancel).toHaveBeenCalledOnce();

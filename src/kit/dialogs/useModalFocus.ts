@@ -25,16 +25,24 @@ export function useModalFocus(surface: RefObject<HTMLElement | null>, isOpen = t
       initial.focus({ preventScroll: true });
     }
 
+    let lastFocused = document.activeElement as HTMLElement | null;
+    const onFocusIn = ({ target }: FocusEvent) => {
+      lastFocused = target as HTMLElement;
+    };
     const onKeyDown = (event: KeyboardEvent) => {
       ignoreHeldPress(event);
+      // A field that was left with Enter or Escape has lost the focus, but Tab continues from there.
+      if (event.key === 'Tab' && document.activeElement === document.body) lastFocused?.focus();
       const focused = document.activeElement;
       // A menu or a second dialog on top of this one handles its own keys.
       const isInAnotherLayer = !element.contains(focused) && focused?.closest('.qv-menu, [aria-modal="true"]');
       if (!isInAnotherLayer) keepTabInside(event, element);
     };
+    element.addEventListener('focusin', onFocusIn);
     document.addEventListener('keydown', onKeyDown, true);
     return () => {
       openLayers -= 1;
+      element.removeEventListener('focusin', onFocusIn);
       document.removeEventListener('keydown', onKeyDown, true);
       const focused = document.activeElement;
       if (!focused || focused === document.body || element.contains(focused)) giveFocusBack();
