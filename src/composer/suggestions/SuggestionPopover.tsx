@@ -4,8 +4,9 @@ import { useFloatingMenu } from '../../kit/menus/useFloatingMenu';
 import './SuggestionPopover.css';
 
 const LIST_MAX_HEIGHT = 296;
+const LIST_PADDING = 8;
 const FOOTER_HEIGHT = 31;
-const HEIGHT = { max: LIST_MAX_HEIGHT + FOOTER_HEIGHT + 2, min: 0 };
+const HEIGHT = { max: LIST_MAX_HEIGHT + LIST_PADDING + FOOTER_HEIGHT, min: 0 };
 
 interface SuggestionPopoverProps {
   /** The composer's card. */
