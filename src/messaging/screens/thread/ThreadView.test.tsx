@@ -139,10 +139,13 @@ test('Escape returns from the menu of a message to the message, and only then to
   const screen = await showThread({ status: 'ready', completeThrough: '1', items: [item] });
   const article = screen.getByRole('article', { name: 'Bread' });
   (article.element() as HTMLElement).focus();
-  await userEvent.keyboard('{Enter}');
-  await expect.element(screen.getByRole('menuitem', { name: 'Copy text' })).toBeVisible();
-  await userEvent.keyboard('{Escape}');
-  await expect.element(article).toHaveFocus();
+  // On the message itself, and on its button, which disappears while the menu is open.
+  for (const keys of ['{Enter}', '{Tab}{Enter}']) {
+    await userEvent.keyboard(keys);
+    await expect.element(screen.getByRole('menuitem', { name: 'Copy text' })).toBeVisible();
+    await userEvent.keyboard('{Escape}');
+    await expect.element(article).toHaveFocus();
+  }
   await userEvent.keyboard('{Escape}');
   await expect.element(screen.getByRole('textbox')).toHaveFocus();
 });
