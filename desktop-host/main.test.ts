@@ -33,6 +33,7 @@ test('every channel that a page can call has a handler after startup', async () 
     stringEncryption: reversingEncryption,
     screen: { on() {}, canShowTransparency: async () => true },
     power: { on() {} },
+    hasScreenReader: async () => false,
     session: () => ({ handleScheme() {}, setPermissions: done, clearStorage: done }),
     showTrayIcon: async () => ({ updateMenu() {} }),
     registerShortcut: async () => ({ keys: 'Alt+Space' }),

@@ -23,6 +23,9 @@ export interface Platform {
   /** Opens a URL in the desktop's default program. Rejects if there is none. */
   openExternal(url: string): Promise<void>;
 
+  /** Resolves to whether a screen reader runs, which announces even windows that load while they are hidden. */
+  hasScreenReader(): Promise<boolean>;
+
   /** Whether this desktop asks the user before a program gets a shortcut. */
   readonly asksForShortcuts: boolean;
 

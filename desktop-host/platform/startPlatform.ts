@@ -9,6 +9,7 @@ import { askSavePath } from './desktop/askSavePath';
 import { BusClient, sessionBusAddress, systemBusAddress } from './desktop/busClient';
 import { PageClipboard } from './desktop/clipboard';
 import type { Desktop } from './desktop/desktop';
+import { hasScreenReader } from './desktop/hasScreenReader';
 import { HeadlessDesktop } from './desktop/headlessDesktop';
 import { Notifications } from './desktop/notifications';
 import { openWithDesktop, revealFile } from './desktop/openWithDesktop';
@@ -132,6 +133,7 @@ export function startPlatform(options: PlatformOptions): Platform {
     openExternal: async (url) => openWithDesktop(url, await desktop.announceProgram()),
     openFile: async (path) => openWithDesktop(path, await desktop.announceProgram()),
     revealFile: async (path) => revealFile(sessionBus, path, await desktop.announceProgram()),
+    hasScreenReader: async () => !headless && hasScreenReader(sessionBus),
     asksForShortcuts: desktop.asksForShortcuts,
     registerShortcut: (shortcut) => desktop.registerShortcut(shortcut),
     unregisterShortcuts: () => desktop.unregisterShortcuts(),

@@ -15,7 +15,7 @@ const signedIn = {
 
 function createHost() {
   const channels = createTestChannels();
-  registerDesktopSessionIpc({ ...channels, channels });
+  registerDesktopSessionIpc({ ...channels, channels, platform: { hasScreenReader: async () => false } });
   return channels;
 }
 

@@ -2,7 +2,7 @@ import type { DesktopSessionSnapshot } from '../../common/bridge/payloads';
 import { fieldsOf } from '../../common/jsonObject';
 import type { HostChannels } from '../hostChannels';
 import type { MainWindowLeaseGuard } from '../mainWindowLease';
-import type { ChannelCall } from '../platform/platform';
+import type { ChannelCall, Platform } from '../platform/platform';
 import { isPageOf } from '../senderChecks';
 import { type HostWindows, POPUPS } from '../windows/hostWindows';
 
@@ -25,10 +25,11 @@ export interface SignInEvents {
  */
 export function registerDesktopSessionIpc(host: {
   channels: Pick<HostChannels, 'answerChecked'>;
+  platform: Pick<Platform, 'hasScreenReader'>;
   windows: HostWindows;
   mainLease: MainWindowLeaseGuard;
 }): DesktopSession & SignInEvents {
-  const { channels, windows, mainLease } = host;
+  const { channels, platform, windows, mainLease } = host;
   let desktopSessionSnapshot: DesktopSessionSnapshot | null = null;
   let creationTimer: NodeJS.Timeout | undefined;
   const signInListeners: (() => void)[] = [];
@@ -63,12 +64,18 @@ export function registerDesktopSessionIpc(host: {
       for (const name of POPUPS) windows.send(name, 'desktop-session:snapshot', snapshot);
       tellMascotTheme();
       clearTimeout(creationTimer);
-      creationTimer = setTimeout(() => windows.getOrCreate('quick-ask'), QUICK_ASK_DELAY_MS).unref();
+      creationTimer = setTimeout(prepareQuickAsk, QUICK_ASK_DELAY_MS).unref();
     } else {
       mainLease.revoke();
     }
     return { success: true };
   });
+
+  /** Creates the window in advance. A screen reader would say that it loads, in the middle of what it is reading. */
+  async function prepareQuickAsk(): Promise<void> {
+    const wouldBeHeard = await platform.hasScreenReader();
+    if (desktopSessionSnapshot && !wouldBeHeard) windows.getOrCreate('quick-ask');
+  }
 
   function snapshotFor(call: ChannelCall): DesktopSessionSnapshot {
     const isPopup = POPUPS.some((name) => isPageOf(call, windows.get(name)));

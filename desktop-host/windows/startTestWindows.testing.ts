@@ -34,6 +34,7 @@ export function startTestWindows() {
       canShowTransparency: async () => true,
     }),
     power: new Emitter<PowerEvents>(),
+    hasScreenReader: async () => false,
     createWindow(options: WindowOptions) {
       const window = new TestWindow(options, opened);
       opened.push(window);
