@@ -178,7 +178,8 @@ function SearchPalette({
           role="combobox"
           aria-expanded={rows.length > 0}
           aria-controls={listId}
-          aria-activedescendant={selected && rowId(selected)}
+          // Not at first: a screen reader would say the row instead of the field.
+          aria-activedescendant={selected && (wanted || selectedId) ? rowId(selected) : undefined}
           value={query}
           placeholder={t('search.placeholder')}
           clearLabel={t('search.clear')}
