@@ -460,4 +460,22 @@ test('files dropped beside the composer are attached, and a drop zone is shown d
   drag('drop');
   await expect.element(screen.getByText('Drop files here')).not.toBeInTheDocument();
   await expect.element(screen.getByText('report.txt')).toBeVisible();
+  await expect.element(screen.getByRole('textbox')).toHaveFocus();
+});
+
+test('removing chips by keyboard never sends what is written', async () => {
+  const { screen, field } = await renderComposer();
+  await userEvent.keyboard('Half a question');
+  paste('x'.repeat(500));
+  attach(new File(['a'], 'a.txt'), new File(['b'], 'b.txt'));
+  const crosses = screen.getByRole('button', { name: /^Remove/ });
+  await expect.element(crosses.nth(2)).toBeVisible();
+  await expect.element(field).toHaveFocus();
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+  for (const left of [2, 1, 0]) {
+    await userEvent.keyboard('{Enter}');
+    await expect.poll(() => crosses.elements().length).toBe(left);
+    await expect.element(left > 0 ? crosses.last() : field).toHaveFocus();
+  }
+  expect(sendMessage).not.toHaveBeenCalled();
 });
