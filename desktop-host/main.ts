@@ -81,7 +81,9 @@ const sessionStorage = createSessionStorage(app.userDataFolder, platform.stringE
 const localProfile = createLocalProfile({ platform, answerMainWindow, mainLease, sessionStorage, databaseService });
 registerSessionStorageIpc({ answerMainWindow, mainLease, sessionStorage, localProfile });
 registerLocalProfileIpc({ answerMainWindow, mainLease, localProfile });
-const { session: desktopSession, toggleQuickAsk, mascot } = registerPopups({ channels, platform, windows, mainLease });
+const isScreenCovered = () => screenshots.isSelecting();
+const popups = registerPopups({ channels, platform, windows, mainLease, isScreenCovered });
+const { session: desktopSession, toggleQuickAsk, mascot } = popups;
 /** Returns the texts in the interface language. */
 const getTexts = () => HOST_TEXTS[mascot.getLocale()];
 let tray: ReturnType<typeof showTray> | undefined;
@@ -101,7 +103,7 @@ const pdfServer = createPdfServer();
 registerFileIpc({ channels, senderChecks, platform, temporaryFiles, pdfServer });
 registerClipboardIpc({ channels, platform, temporaryFiles });
 registerSaveDialogIpc({ channels, windows, mainLease, platform, temporaryFiles, getTexts });
-const { disposeScreenshotRuntime } = registerScreenshotIpc({
+const screenshots = registerScreenshotIpc({
   channels,
   senderChecks,
   platform,
@@ -126,7 +128,7 @@ if (app.hasInstanceLock) {
   });
   app.on('ended', () => {
     temporaryFiles.removeAllTempDirectories();
-    disposeScreenshotRuntime();
+    screenshots.disposeScreenshotRuntime();
   });
   app.whenReady().then(onAppReady).catch(failToStart);
   // Done while the browser starts, which takes longer. The first response is the slowest, because Node.js loads its web

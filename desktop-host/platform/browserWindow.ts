@@ -120,6 +120,18 @@ export class BrowserWindow extends Emitter<WindowEvents> implements AppWindow {
     return (await this.opened).native.id;
   }
 
+  /** Runs `ask`, which shows a dialog of another program, and takes the focus back afterwards. */
+  async lendFocus<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
+    const { native } = await this.opened;
+    native.hasDialog = true;
+    try {
+      return await ask();
+    } finally {
+      native.hasDialog = false;
+      if (!this.isDestroyed) this.show();
+    }
+  }
+
   hide(): void {
     this.#setVisible(false);
     this.#whenOpened(({ native }) => native.hide());

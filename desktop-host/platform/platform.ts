@@ -213,8 +213,9 @@ export interface WindowOptions {
   icon?: string;
   /**
    * A `popup` has no frame, is always on top and not in the task bar, and can't be resized by the user. With the bounds
-   * of a display, it covers everything on it. A `tooltip` is a popup that doesn't take the focus when it is shown or
-   * clicked. A `menu` is a popup that borrows the focus, so that the window in use still looks like it.
+   * of a display, it covers everything on it, and keeps the focus until it is hidden or faded: the user couldn't see
+   * what is typed into another window. A `tooltip` is a popup that doesn't take the focus when it is shown or clicked.
+   * A `menu` is a popup that borrows the focus, so that the window in use still looks like it.
    */
   kind?: 'normal' | 'popup' | 'tooltip' | 'menu';
   /**

@@ -141,12 +141,8 @@ export function startPlatform(options: PlatformOptions): Platform {
     askSavePath: async ({ parent, ...dialog }) => {
       const window = parent instanceof BrowserWindow ? parent : null;
       const parentId = (await window?.nativeId()) ?? null;
-      try {
-        return await askSavePath(sessionBus, { ...dialog, parentId, stepAside: () => window?.stepAside() });
-      } finally {
-        // Otherwise the keyboard focus could go to the window behind it.
-        if (window && !window.isDestroyed) window.show();
-      }
+      const ask = () => askSavePath(sessionBus, { ...dialog, parentId, stepAside: () => window?.stepAside() });
+      return window ? window.lendFocus(ask) : ask();
     },
     printPdf,
   };

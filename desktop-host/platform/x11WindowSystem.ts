@@ -214,6 +214,13 @@ export class X11WindowSystem implements WindowSystem {
     }
     this.#windows.get(active)?.setFocused(true);
     this.#updateWatch();
+    const cover = this.#cover;
+    if (cover && !cover.isFocused && !cover.hasDialog && !(await cover.isElsewhere())) cover.focus();
+  }
+
+  /** The window that covers a display, if there is one. The user can't see what is typed into any other. */
+  get #cover(): X11Window | undefined {
+    return [...this.#windows.values()].find((window) => window.isCover);
   }
 
   /** Updates the focus of unmanaged windows, which the window manager doesn't report. */
@@ -230,7 +237,7 @@ export class X11WindowSystem implements WindowSystem {
    */
   async #restack(): Promise<void> {
     const turn = ++this.#restacks;
-    const active = await this.display.activeWindow();
+    const active = this.#cover?.id ?? (await this.display.activeWindow());
     const isFullScreen = active && (await this.display.states(active)).includes('_NET_WM_STATE_FULLSCREEN');
     const cover = isFullScreen ? await this.display.area(active) : null;
     // A newer call may have finished first, because requests take longer for a full-screen window.

@@ -22,7 +22,8 @@ async function startHost() {
   const ipc = { handle: (name: string, run: ChannelHandler) => void handlers.set(name, run), on() {} };
   const checks = createSenderChecks({ trustedEntry, mainLease, getMainWindow: () => windows.get('main') });
   const channels = createHostChannels(ipc, windows, checks);
-  const { toggleQuickAsk } = registerPopups({ channels, platform, windows, mainLease });
+  const isScreenCovered = vi.fn(() => false);
+  const { toggleQuickAsk } = registerPopups({ channels, platform, windows, mainLease, isScreenCovered });
 
   const find = (name: WindowName) => windows.getOrCreate(name) as unknown as TestWindow;
   async function call<Channel extends keyof Calls>(
@@ -41,7 +42,8 @@ async function startHost() {
   await call('main', 'desktop-session:update', SNAPSHOT);
   for (const name of ['quick-ask', 'model-dropdown', 'model-tooltip'] as const) find(name).load();
   await call('quick-ask', 'quick-ask:resize', 100);
-  return { platform, windows, mainLease, find, call, toggleQuickAsk, main, quickAsk: find('quick-ask') };
+  const quickAsk = find('quick-ask');
+  return { platform, windows, mainLease, find, call, toggleQuickAsk, isScreenCovered, main, quickAsk };
 }
 
 type Host = Awaited<ReturnType<typeof startHost>>;
@@ -58,6 +60,14 @@ test('Alt+Space opens Quick Ask on the display with the pointer, and returns to 
   await toggleQuickAsk();
   expect(quickAsk).toMatchObject({ isVisible: true, isFocused: true, bounds: { x: 440, y: 300 } });
   expect(main.isFaded).toBe(true);
+  await toggleQuickAsk();
+  expect(quickAsk.isVisible).toBe(false);
+  expect(main).toMatchObject({ isFaded: false, isFocused: true });
+});
+
+test('Alt+Space does nothing while a screenshot covers the screen', async () => {
+  const { toggleQuickAsk, isScreenCovered, main, quickAsk } = host;
+  isScreenCovered.mockReturnValue(true);
   await toggleQuickAsk();
   expect(quickAsk.isVisible).toBe(false);
   expect(main).toMatchObject({ isFaded: false, isFocused: true });

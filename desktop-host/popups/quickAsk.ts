@@ -28,8 +28,9 @@ export function registerQuickAsk(host: {
   session: DesktopSession;
   mainLease: Pick<MainWindowLeaseGuard, 'onRevoke'>;
   hideModelPicker(): void;
+  isScreenCovered(): boolean;
 }): QuickAsk {
-  const { channels, platform, windows, session, mainLease, hideModelPicker } = host;
+  const { channels, platform, windows, session, mainLease, hideModelPicker, isScreenCovered } = host;
   const access = (label: string) => ({ from: ['quick-ask'], label }) as const;
   let isUp = false;
   let quickAskReturnsToMain = false;
@@ -143,6 +144,7 @@ export function registerQuickAsk(host: {
   );
 
   async function toggleQuickAsk(): Promise<void> {
+    if (isScreenCovered()) return;
     if (!session.isSignedIn()) windows.show('main');
     else if (!isUp) await showQuickAsk();
     else if (await windows.get('quick-ask')?.isElsewhere()) {

@@ -14,6 +14,8 @@ export function registerPopups(host: {
   platform: Pick<Platform, 'app' | 'screen' | 'power' | 'hasScreenReader'>;
   windows: HostWindows;
   mainLease: MainWindowLeaseGuard;
+  /** Returns whether a screenshot covers the screen. Quick Ask doesn't open then, because the user couldn't see it. */
+  isScreenCovered(): boolean;
 }): { session: SignInEvents; toggleQuickAsk(): void; mascot: Mascot } {
   const session = registerDesktopSessionIpc(host);
   const hideModelTooltip = registerModelTooltip(host);

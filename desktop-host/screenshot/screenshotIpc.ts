@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
 import type { ScreenCaptureResult } from '../../common/bridge/payloads';
 import { replaceFile } from '../files/replaceFile';
 import type { HostChannels } from '../hostChannels';
@@ -21,6 +22,8 @@ import {
   writeScreenshotTempFile,
 } from './screenshotTempFile';
 
+/** Timeout for getting the focus, which a desktop may refuse. */
+const FOCUS_LIMIT_MS = 1000;
 const CANCELLED: ScreenCaptureResult = { success: false, cancelled: true };
 
 interface Capture {
@@ -43,7 +46,7 @@ export function registerScreenshotIpc(host: {
   windows: Pick<HostWindows, 'get'>;
   bridgesFolder: string;
   getTexts(): Pick<HostTexts, 'saveAs' | 'saveElsewhere'>;
-}): { disposeScreenshotRuntime(): void } {
+}) {
   const { channels, senderChecks, platform, windows, bridgesFolder, getTexts } = host;
   let folders: ReturnType<typeof createScreenshotFolder> | undefined;
   let isCapturing = false;
@@ -88,12 +91,17 @@ export function registerScreenshotIpc(host: {
       return await cutOut(await selected, display, folder, picture);
     } finally {
       current = undefined;
-      // Before the overlay closes. Otherwise the desktop would focus another window.
-      if (caller.isDestroyed) windows.get('main')?.focus();
-      else caller.show();
+      if (!overlay.isDestroyed) overlay.setFaded(true); // gives up the keyboard
+      await returnFocus(caller.isDestroyed ? windows.get('main') : caller);
       if (!overlay.isDestroyed) overlay.close();
       removeScreenshotTempFile(folder.runtime, picture);
     }
+  }
+
+  /** Call this before closing the overlay. Otherwise the desktop could focus another window. */
+  async function returnFocus(window: AppWindow | undefined): Promise<void> {
+    window?.show();
+    await Promise.race([window?.takesKeys(), setTimeout(FOCUS_LIMIT_MS, undefined, { ref: false })]);
   }
 
   /**
@@ -144,7 +152,11 @@ export function registerScreenshotIpc(host: {
     }
   }
 
-  return { disposeScreenshotRuntime: () => folders?.disposeScreenshotRuntime() };
+  return {
+    /** Returns whether a screenshot covers the screen. */
+    isSelecting: () => current !== undefined,
+    disposeScreenshotRuntime: () => folders?.disposeScreenshotRuntime(),
+  };
 }
 
 /** Returns the selected image. A region without annotations is cut out of the host's screenshot, in full resolution. */

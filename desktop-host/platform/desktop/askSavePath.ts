@@ -5,6 +5,7 @@ import { fileURLToPath } from 'node:url';
 import type { SavePathOptions } from '../platform';
 import { askPortal } from './askPortal';
 import type { BusClient } from './busClient';
+import { isKde } from './isKde';
 
 interface SaveDialog extends Omit<SavePathOptions, 'parent'> {
   /** The X11 id of the window that the dialog belongs to. */
@@ -17,6 +18,8 @@ interface SaveDialog extends Omit<SavePathOptions, 'parent'> {
 export async function askSavePath(bus: BusClient, dialog: SaveDialog): Promise<string | null> {
   const { title, fileName, filter, parentId } = dialog;
   const patterns = filter.extensions.flatMap((extension) => [`*.${extension}`, `*.${extension.toUpperCase()}`]);
+  // Under Wayland, KDE can't attach the dialog to an X11 window, so it would open behind a popup.
+  if (isKde() && process.env.WAYLAND_DISPLAY) dialog.stepAside?.();
   try {
     const parent = parentId === null ? '' : `x11:${parentId.toString(16)}`;
     const chosen = await askPortal(bus, 'FileChooser.SaveFile', 'ss', [parent, title], {

@@ -135,6 +135,31 @@ test('the shortcut opens a popup over a faded main window, and the popup gets th
   await until(async () => expect(await colourAt(150, 700)).toBe('blue'));
 });
 
+test('a popup that covers the display keeps the keyboard focus, except for its dialog, until it is faded', async () => {
+  const cover = await openWindow('red', { x: 0, y: 0, width: 1600, height: 1000, kind: 'popup' });
+  cover.show();
+  await until(() => expect(cover.isFocused).toBe(true));
+  await (cover as BrowserWindow).lendFocus(async () => {
+    main.focus();
+    await until(() => expect(main.isFocused).toBe(true));
+  });
+  await until(() => expect(cover.isFocused).toBe(true));
+  // As when a dialog closes only after it has responded, and the window manager focuses the next window.
+  const lostFocus = new Promise<void>((resolve) => cover.on('blur', resolve));
+  main.focus();
+  await lostFocus;
+  await until(() => expect(cover.isFocused).toBe(true));
+  events.length = 0;
+  user.press('k');
+  await until(() => expect(events).toEqual(['red k']));
+
+  cover.setFaded(true);
+  main.focus();
+  await until(() => expect(main.isFocused).toBe(true));
+  user.press('k');
+  await until(() => expect(events).toEqual(['red k', 'blue k']));
+});
+
 test('the browser for a link gets the id of a start that was announced to the desktop', async () => {
   const heard: number[] = [];
   display.watchRoot({ withChildren: false });
