@@ -66,6 +66,17 @@ test('a window that appears before a busy app can conceal it does not keep the f
   system.close();
 });
 
+test('a window counts as elsewhere only if the current workspace is known', async () => {
+  const display = await XDisplay.connect();
+  const window = openWindow();
+  display.setNumber(window, '_NET_WM_DESKTOP', 1);
+  display.setNumber(display.root, '_NET_CURRENT_DESKTOP', 0);
+  expect(await display.isElsewhere(window)).toBe(true);
+  display.client.DeleteProperty(display.root, display.atom('_NET_CURRENT_DESKTOP'));
+  expect(await display.isElsewhere(window)).toBe(false);
+  display.close();
+});
+
 async function connect(browserPid: number): Promise<X11WindowSystem> {
   const system = new X11WindowSystem('Window test', XDisplay.connect);
   system.expectBrowser(browserPid);

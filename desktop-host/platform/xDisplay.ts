@@ -204,7 +204,8 @@ export class XDisplay {
   async isElsewhere(window: number): Promise<boolean> {
     const properties = [this.property(window, '_NET_WM_DESKTOP'), this.property(this.root, '_NET_CURRENT_DESKTOP')];
     const [own = EVERYWHERE, current] = (await Promise.all(properties)).map((property) => numbersIn(property)[0]);
-    return own !== EVERYWHERE && own !== current;
+    // GNOME doesn't set the current workspace before the user has first switched it.
+    return own !== EVERYWHERE && current !== undefined && own !== current;
   }
 
   async pointer(): Promise<ScreenPoint> {
