@@ -93,9 +93,11 @@ test('other uses of Alt do not open the menu bar', async () => {
 });
 
 test('Alt opens the menu bar even if the keys of the last command arrive late', async () => {
-  const isDown = page.evaluate(() => new Promise((resolve) => addEventListener('keydown', resolve, { once: true })));
+  const onKey = vi.fn();
+  await page.exposeFunction('onKey', onKey);
+  await page.evaluate('addEventListener("keydown", () => onKey(), { once: true })');
   user.hold('Alt');
-  await isDown;
+  await until(() => expect(onKey).toHaveBeenCalled());
   window.page.edit('selectAll');
   await until(async () => expect(await page.evaluate(() => String(getSelection()))).not.toBe(''));
   user.release('Alt');
