@@ -96,7 +96,9 @@ export class X11Window implements NativeWindow {
     if (options.isTransparent) {
       this.#setOpacity(0);
       this.display.removeShadow(this.id);
-      this.#picture = new PictureWindow(this.display, target.session);
+      // Under Wayland, the window manager may ignore the opacity for any time after the window has appeared.
+      const stayInvisible = () => this.display.setOpacity(this.id, 0);
+      this.#picture = new PictureWindow(this.display, target.session, stayInvisible);
     }
     this.#isUnmanaged = (options.isTransparent || kind === 'menu') && !isKde();
     if (!this.isManaged) this.display.watchFocus(this.id);

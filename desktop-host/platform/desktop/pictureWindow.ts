@@ -28,10 +28,13 @@ export class PictureWindow {
   #latest: Buffer | null = null;
   /** Set while the page adapts to a new size. */
   #settling: NodeJS.Timeout | undefined;
+  /** Set after an empty frame. */
+  #retrying: NodeJS.Timeout | undefined;
 
   constructor(
     private readonly display: XDisplay,
     private readonly session: DevToolsSession,
+    private readonly onDraw: () => void,
   ) {
     const { client, root } = display;
     const [visual] = Object.entries(display.server.screen[0]?.depths[32] ?? {}).find(
@@ -84,11 +87,13 @@ export class PictureWindow {
 
   destroy(): void {
     clearTimeout(this.#settling);
+    clearTimeout(this.#retrying);
     this.display.client.DestroyWindow(this.#id);
   }
 
   /** Requests one frame at a time, and always the newest, so that the final state of the page is never skipped. */
   #startStream(): void {
+    this.session.post('Page.stopScreencast');
     this.session.post('Page.startScreencast', { maxFramesInFlight: 1, sendLastFrame: true });
   }
 
@@ -106,7 +111,6 @@ export class PictureWindow {
         return;
       }
       // The stream sometimes skips the first frame of a new size. A new stream begins with it.
-      this.session.post('Page.stopScreencast');
       this.#startStream();
       this.#settle(RETRY_MS);
     }, delayMs);
@@ -141,6 +145,11 @@ export class PictureWindow {
   /** Draws a frame. Its colours are already multiplied by their alpha, as compositors expect. */
   #draw(png: Buffer): void {
     const { width, height, pixels } = decodePng(png);
+    clearTimeout(this.#retrying);
+    if (pixels.every((value) => value === 0)) {
+      // On a busy machine, the stream may begin before the page has painted, and then skip its only change.
+      this.#retrying = setTimeout(() => this.#isShown && this.#startStream(), RETRY_MS);
+    }
     const { client } = this.display;
     // As the window's background, so that the display can repaint it automatically after it was covered.
     const picture = client.AllocID();
@@ -150,6 +159,7 @@ export class PictureWindow {
     client.FreePixmap(picture);
     this.display.configure(this.#id, this.#bounds);
     client.ClearArea(this.#id, 0, 0, 0, 0, 0);
+    this.onDraw();
     if (this.#isMapped) return;
     this.#isMapped = true;
     if (isKde()) {
