@@ -38,9 +38,11 @@ export function startPlatform(options: PlatformOptions): Platform {
   const sessionBus = new BusClient(sessionBusAddress, firstPaint);
   const systemBus = new BusClient(systemBusAddress, firstPaint);
   const shortcutBus = new BusClient(sessionBusAddress, firstPaint);
-  const desktop: Desktop = headless ? new HeadlessDesktop() : new X11Desktop(options, sessionBus, shortcutBus);
-  const system = desktop.windows;
   const userDataFolder = options.userDataFolder ?? join(applicationDataFolder(), appName);
+  const desktop: Desktop = headless
+    ? new HeadlessDesktop()
+    : new X11Desktop({ ...options, userDataFolder }, sessionBus, shortcutBus);
+  const system = desktop.windows;
   const browserFolder = join(userDataFolder, 'browser');
   const debugPortFile = join(browserFolder, 'DevToolsActivePort');
   const lock = takeInstanceLock(userDataFolder, {

@@ -8,6 +8,7 @@ import type { DevToolsSession } from './devTools';
 import type { PageTarget } from './pageTargets';
 import type { Rectangle, WindowOptions, ZoomStep } from './platform';
 import type { NativeWindow, WindowState } from './windowSystem';
+import type { X11WindowSystem } from './x11WindowSystem';
 import {
   INPUT_SHAPE,
   OUTER_SHAPE,
@@ -80,7 +81,7 @@ export class X11Window implements NativeWindow {
   #reportFocus: (isFocused: boolean) => void = () => {};
 
   constructor(
-    private readonly system: { scaleFactor: number; hasStandIn: boolean; removeStandIn(): Promise<void> },
+    private readonly system: Pick<X11WindowSystem, 'scaleFactor' | 'userDataFolder' | 'hasStandIn' | 'removeStandIn'>,
     private readonly display: XDisplay,
     readonly id: number,
   ) {
@@ -156,7 +157,8 @@ export class X11Window implements NativeWindow {
 
   async leaveStandIn(): Promise<void> {
     if (!this.#isMapped || this.#kind !== 'normal' || this.#state === 'minimized') return;
-    await leaveStandIn(this.id, { states: STATES[this.#state], icon: this.#icon });
+    const { userDataFolder } = this.system;
+    await leaveStandIn(this.id, { userDataFolder, states: STATES[this.#state], icon: this.#icon });
   }
 
   blur(): void {

@@ -78,7 +78,7 @@ test('a window counts as elsewhere only if the current workspace is known', asyn
 });
 
 async function connect(browserPid: number): Promise<X11WindowSystem> {
-  const system = new X11WindowSystem('Window test', XDisplay.connect);
+  const system = new X11WindowSystem('Window test', '', XDisplay.connect);
   system.expectBrowser(browserPid);
   await system.connect();
   return system;

@@ -29,6 +29,7 @@ export class X11WindowSystem implements WindowSystem {
 
   constructor(
     windowClass: string,
+    readonly userDataFolder: string,
     private readonly connectDisplay: () => Promise<XDisplay>,
   ) {
     this.browserFlags = x11Flags(windowClass);
@@ -84,7 +85,7 @@ export class X11WindowSystem implements WindowSystem {
           break;
       }
     });
-    this.hasStandIn = (await findStandIn(display)) !== 0;
+    this.hasStandIn = (await findStandIn(display, this.userDataFolder)) !== 0;
   }
 
   expectBrowser(pid: number): void {
@@ -120,7 +121,7 @@ export class X11WindowSystem implements WindowSystem {
   }
 
   async removeStandIn(): Promise<void> {
-    if (this.hasStandIn) await removeStandIn(this.display);
+    if (this.hasStandIn) await removeStandIn(this.display, this.userDataFolder);
     this.hasStandIn = false;
   }
 

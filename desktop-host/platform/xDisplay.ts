@@ -34,16 +34,19 @@ const ATOMS = [
   '_NET_WM_USER_TIME',
   '_NET_WM_WINDOW_OPACITY',
   '_NET_WORKAREA',
-  '_QUORVANEL_STAND_IN',
   'WM_CHANGE_STATE',
   'WM_WINDOW_ROLE',
 ] as const;
 
 export type StateName = (typeof STATE_NAMES)[number];
 
+/** The property that leads to an image of an app's window. Not in `ATOMS`, because each installation has its own. */
+export type StandInMark = `_QUORVANEL_STAND_IN_${string}`;
+
 /** The atoms requested above, and those that every X client has. */
 type AtomName =
   | (typeof ATOMS)[number]
+  | StandInMark
   | 'ATOM'
   | 'CARDINAL'
   | 'WM_CLASS'
@@ -153,6 +156,12 @@ export class XDisplay {
   /** Unsubscribes from all events of a window. */
   ignore(window: number): void {
     this.client.ChangeWindowAttributes(window, { eventMask: 0 });
+  }
+
+  /** Call this before using a name that isn't in `ATOMS`. Returns the name. */
+  async intern<Name extends string>(name: Name): Promise<Name> {
+    await reply<number>((done) => this.client.InternAtom(false, name, done));
+    return name;
   }
 
   atom(name: AtomName): number {

@@ -1,5 +1,5 @@
 import type { IconPixels } from '../decodeIcon';
-import { reply, type StateName, XDisplay } from '../xDisplay';
+import { reply, type StandInMark, type StateName, XDisplay } from '../xDisplay';
 
 const RETAIN_TEMPORARY = 2;
 const INCLUDE_INFERIORS = 1;
@@ -8,6 +8,8 @@ const TEXTS = ['WM_CLASS', 'WM_NAME', '_NET_WM_NAME'] as const;
 const APPEARANCE_LIMIT_MS = 500;
 
 interface StandInOptions {
+  /** Tells apart installations that restart at the same time. */
+  userDataFolder: string;
   states: StateName[];
   icon: IconPixels | null;
 }
@@ -16,7 +18,7 @@ interface StandInOptions {
  * Puts an image of a window in its place while the app restarts. The image is a window that belongs to no process: the
  * display keeps it until `removeStandIn`, or until the user closes it.
  */
-export async function leaveStandIn(original: number, { states, icon }: StandInOptions): Promise<void> {
+export async function leaveStandIn(original: number, { userDataFolder, states, icon }: StandInOptions): Promise<void> {
   const display = await XDisplay.connect();
   const { client, root, server } = display;
   const area = await display.area(original);
@@ -54,25 +56,30 @@ export async function leaveStandIn(original: number, { states, icon }: StandInOp
   display.map(window);
   const limit = new Promise((resolve) => setTimeout(resolve, APPEARANCE_LIMIT_MS).unref());
   await Promise.race([appeared, limit]);
-  for (const place of [root, window]) display.setNumber(place, '_QUORVANEL_STAND_IN', window);
+  const mark = await display.intern(markOf(userDataFolder));
+  for (const place of [root, window]) display.setNumber(place, mark, window);
   // A response means that the display has processed everything.
   await display.area(window);
   display.close();
 }
 
 /** Resolves to the stand-in that the app has left before a restart, or 0. */
-export async function findStandIn(display: XDisplay): Promise<number> {
-  const standIn = await readMark(display, display.root);
+export async function findStandIn(display: XDisplay, userDataFolder: string): Promise<number> {
+  const mark = await display.intern(markOf(userDataFolder));
+  const readMark = async (window: number) => {
+    const property = await display.property(window, mark);
+    return property.length > 0 ? property.readUInt32LE(0) : 0;
+  };
+  const standIn = await readMark(display.root);
   // The user may have closed it, and its id may now belong to a window of another program.
-  return standIn && (await readMark(display, standIn)) === standIn ? standIn : 0;
+  return standIn && (await readMark(standIn)) === standIn ? standIn : 0;
 }
 
-export async function removeStandIn(display: XDisplay): Promise<void> {
-  const standIn = await findStandIn(display);
+export async function removeStandIn(display: XDisplay, userDataFolder: string): Promise<void> {
+  const standIn = await findStandIn(display, userDataFolder);
   if (standIn) display.client.KillClient(standIn);
 }
 
-async function readMark(display: XDisplay, window: number): Promise<number> {
-  const property = await display.property(window, '_QUORVANEL_STAND_IN');
-  return property.length > 0 ? property.readUInt32LE(0) : 0;
+function markOf(userDataFolder: string): StandInMark {
+  return `_QUORVANEL_STAND_IN_${encodeURIComponent(userDataFolder)}`;
 }

@@ -333,7 +333,9 @@ test('an image of a window stays on the screen after the window has closed, unti
   await closed;
   await until(async () => expect(await colourAt(450, 350)).toBe('red'));
 
-  await removeStandIn(display);
+  await removeStandIn(display, '/another/installation');
+  expect(await colourAt(450, 350)).toBe('red');
+  await removeStandIn(display, folder);
   await until(async () => expect(await colourAt(450, 350)).toBe('blue'));
 });
 

@@ -24,12 +24,12 @@ export class X11Desktop implements Desktop {
   readonly asksForShortcuts = Boolean(process.env.WAYLAND_DISPLAY);
 
   constructor(
-    private readonly options: Pick<PlatformOptions, 'appName' | 'entry'>,
+    private readonly options: Pick<PlatformOptions, 'appName' | 'entry'> & { userDataFolder: string },
     private readonly bus: BusClient,
     /** Used only for the shortcut, because the desktop removes the shortcut when this connection closes. */
     private readonly shortcutBus: BusClient,
   ) {
-    this.windows = new X11WindowSystem(options.appName, async () => {
+    this.windows = new X11WindowSystem(options.appName, options.userDataFolder, async () => {
       const display = await XDisplay.connect();
       this.#connected = { display, keyGrabs: new KeyGrabs(display) };
       return display;
