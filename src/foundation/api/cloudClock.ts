@@ -12,8 +12,8 @@ const CLOCK_KEY = 'quorvanel:cloud-clock';
 
 /** How far this machine's clock is ahead of the cloud's, and what the latest session said about it. */
 let [leadMs = 0, comparedDifferenceMs = null] = readStoredClock();
-/** The values for which `leadMs` is right. */
-let knownPosition = clockPosition();
+/** The values for which `leadMs` is right. Null until the page begins to follow the clock. */
+let knownPosition: number | null = null;
 let knownSleepMs: number | null = null;
 
 /**
@@ -30,7 +30,7 @@ export function clockPosition(): number {
  * change.
  */
 export function cloudNow(): number {
-  if (Math.abs(clockPosition() - knownPosition) > SMALLEST_LEAD_MS) void followClock();
+  if (Math.abs(jumpSinceKnown()) > SMALLEST_LEAD_MS) void followClock();
   return Date.now() - leadMs;
 }
 
@@ -39,19 +39,23 @@ export function cloudNow(): number {
  * only the host can tell a clock that was set forward from a machine that has slept, and it needs a moment to respond.
  */
 export async function followClock(): Promise<void> {
-  const jumpMs = clockPosition() - knownPosition;
+  const jumpMs = jumpSinceKnown();
   const isJump = Math.abs(jumpMs) > SMALLEST_LEAD_MS;
   const earlierLeadMs = leadMs;
   const earlierSleepMs = knownSleepMs;
-  knownPosition += jumpMs;
+  knownPosition = clockPosition();
   // Sleep can't turn a clock back. Until the host responds, one that has advanced counts as right.
   if (isJump) leadMs += Math.min(jumpMs, 0);
   const assumedLeadMs = leadMs;
   knownSleepMs = await readSleepTime();
   const isComparedSince = leadMs !== assumedLeadMs;
   if (!isJump || isComparedSince || knownSleepMs === null || earlierSleepMs === null) return;
-  leadMs = earlierLeadMs + jumpMs - (knownSleepMs - earlierSleepMs);
+  leadMs = earlierLeadMs + jumpMs - Math.round(knownSleepMs - earlierSleepMs);
   storeClock();
+}
+
+function jumpSinceKnown(): number {
+  return knownPosition === null ? 0 : Math.round(clockPosition() - knownPosition);
 }
 
 /**
