@@ -7,7 +7,10 @@ interface RecordStoreOptions<Index extends string> {
   indexes?: Record<Index, string | string[]>;
   /** The text of the error if the browser has no IndexedDB. */
   unavailable: string;
-  /** Keeps the connection open, so that writes still complete while the page closes. */
+  /**
+   * Keeps the connection open, so that writes still complete while the page closes. Set this for a store that is used
+   * regularly, because opening a connection writes to the disk, too.
+   */
   staysOpen?: boolean;
 }
 

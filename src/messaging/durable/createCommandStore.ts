@@ -15,7 +15,14 @@ interface CommandStoreOptions<Command> {
 /** Stores commands so that they survive a restart, separately for each account (scope). */
 export function createCommandStore<Command extends { createdAt: string }>(options: CommandStoreOptions<Command>) {
   const { database, unavailable, parse, ScopeChangedError } = options;
-  const records = createRecordStore({ database, store: 'commands', indexes: { scope: 'scope' }, unavailable });
+  const records = createRecordStore({
+    database,
+    store: 'commands',
+    indexes: { scope: 'scope' },
+    unavailable,
+    // The sync reads it every half minute.
+    staysOpen: true,
+  });
 
   /** Deletes nothing if the account changes in the meantime. */
   async function removeWhere(
