@@ -63,6 +63,7 @@ export function createTestChannels() {
     sentEvents,
     mainLease,
     getChannels: () => [...handlers.keys()] as (keyof Calls)[],
+    callOf,
     callFrom,
     call: (channel: keyof Calls, ...args: unknown[]) => callFrom('main', channel, ...args),
   };

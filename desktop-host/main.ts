@@ -2,7 +2,8 @@
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 import { registerAppIpc } from './appIpc';
-import { APP_ENTRY_URL, answerAppRequest, installAppSchemeHandler } from './appScheme';
+import { APP_ENTRY_URL, APP_SCHEME, answerAppRequest, installAppSchemeHandler } from './appScheme';
+import { createFileHandler, FILES_HOST } from './database/createFileHandler';
 import { DatabaseService } from './database/databaseService';
 import { ensureInstallationIdentity } from './deviceIpc';
 import { registerClipboardIpc } from './files/clipboardIpc';
@@ -151,6 +152,7 @@ function onAppReady(): void {
       console.warn('[main] Failed to clear legacy file-origin storage:', error);
     });
   }
+  session.handleScheme(APP_SCHEME, createFileHandler({ senderChecks, mainLease, databaseService }), FILES_HOST);
   session
     .setPermissions(devServerUrl ?? APP_ENTRY_URL, ['microphone', 'notifications', 'clipboard'])
     .catch((error: unknown) => {

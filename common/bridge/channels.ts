@@ -8,7 +8,6 @@ import type {
   CustomModelInput,
   CustomModelRow,
   DiscoveredModelRow,
-  FileContentPart,
   FilePart,
   MemoryChanges,
   MemoryInput,
@@ -217,7 +216,6 @@ export interface DatabaseCalls {
   'db:messages:persist-local-create': (message: PersistMessageCreate) => MessageRow;
   'db:messages:persist-local-update': (message: PersistMessageUpdate) => MessageRow;
   'db:messages:persist-local-delete': (message: PersistDeletion) => void;
-  'db:messages:read-file-part': (part: { messageId: string; fileId: string; isFirst: boolean }) => FileContentPart;
   'db:messages:store-file-part': (part: FilePart) => void;
   'db:messages:upsert-remote': (input: RemoteMessageInput) => MessageRow;
   'db:messages:update': (update: Update<MessageChanges>) => MessageRow | null;

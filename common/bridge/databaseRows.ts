@@ -42,6 +42,7 @@ export interface AttachmentRow {
   file_name: string;
   mime_type: string;
   size_bytes: number;
+  /** When read, `CONTENT_IS_STORED` takes the place of a longer `data:` URL. */
   url: string;
   thumbnail_base64: string | null;
   created_at: string;
@@ -270,12 +271,6 @@ export interface FilePart {
   /** Parts are numbered from 0 and must arrive in order. */
   index: number;
   text: string;
-  isLast: boolean;
-}
-
-/** The next part of a file's content. */
-export interface FileContentPart {
-  base64: string;
   isLast: boolean;
 }
 

@@ -65,7 +65,6 @@ export const MAIN_WINDOW_CALLS: Record<keyof MainWindowCalls, true> = {
   'db:messages:persist-local-create': true,
   'db:messages:persist-local-delete': true,
   'db:messages:persist-local-update': true,
-  'db:messages:read-file-part': true,
   'db:messages:store-file-part': true,
   'db:messages:upsert-remote': true,
   'db:messages:update': true,

@@ -102,7 +102,6 @@ export function registerDatabaseIpc(host: {
     'db:messages:persist-local-create': messageOutbox.persistCreate,
     'db:messages:persist-local-update': messageOutbox.persistUpdate,
     'db:messages:persist-local-delete': messageOutbox.persistDelete,
-    'db:messages:read-file-part': messages.readFilePart,
     'db:messages:store-file-part': messages.receiveFilePart,
     'db:messages:upsert-remote': stored(messages.upsertRemote),
     'db:messages:update': ({ id, input }) => messages.update(id, input),

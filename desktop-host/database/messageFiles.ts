@@ -1,9 +1,7 @@
 import type { Database } from 'better-sqlite3';
-import type { AttachmentInput, AttachmentRow, FileContentPart, FilePart } from '../../common/bridge/bridgeTypes';
+import type { AttachmentInput, AttachmentRow, FilePart } from '../../common/bridge/bridgeTypes';
+import { parseStoredFileUrl } from '../../common/storedFileUrl';
 import { insertSql } from './rowChanges';
-
-/** In base64 characters. A multiple of four, so that each part can be decoded separately. */
-const PART_LENGTH = 4 * 256 * 1024;
 
 export const FILE_COLUMNS = Object.keys(toRow('', { id: '', file_name: '', mime_type: '', size_bytes: 0, url: '' }));
 
@@ -25,17 +23,19 @@ export function createMessageFiles(db: Database) {
   const deleteFile = db.prepare('DELETE FROM attachments WHERE message_id = ? AND id = ?');
   const setUrl = db.prepare('UPDATE attachments SET url = ? WHERE message_id = ? AND id = ?');
 
-  const selectUrl = db
-    .prepare<[string, string], string>('SELECT url FROM attachments WHERE message_id = ? AND id = ?')
-    .pluck();
-
   /** The parts of contents that haven't arrived completely. */
   const received = new Map<string, string[]>();
-  /** The remaining content of files that are being read. */
-  const unread = new Map<string, string>();
 
   function add(messageId: string, files: readonly AttachmentInput[]): void {
-    for (const file of files) insert.run(toRow(messageId, file));
+    for (const file of files) insert.run(toRow(messageId, { ...file, url: contentOf(messageId, file) }));
+  }
+
+  /** A message that was copied has files with the URLs of the original ones, so this copies their content. */
+  function contentOf(messageId: string, { id, url }: AttachmentInput): string {
+    const source = parseStoredFileUrl(url);
+    if (!source) return url;
+    const isOwn = source.messageId === messageId && source.fileId === id;
+    return isOwn ? '' : (readFile(db, source)?.url ?? '');
   }
 
   return {
@@ -46,7 +46,7 @@ export function createMessageFiles(db: Database) {
       const ids = new Set(files.map(({ id }) => id));
       for (const { id } of selectFiles.all(messageId)) if (!ids.has(id)) deleteFile.run(messageId, id);
       for (const file of files) {
-        const row = toRow(messageId, file);
+        const row = toRow(messageId, { ...file, url: contentOf(messageId, file) });
         if (overwrite.run(row).changes === 0) insert.run(row);
       }
     },
@@ -65,16 +65,6 @@ export function createMessageFiles(db: Database) {
         messageId,
         files.filter(({ id }) => !kept.has(id)),
       );
-    },
-
-    /** Returns the content of a file part by part. If the content is lost, the only part is empty. */
-    readPart({ messageId, fileId, isFirst }: { messageId: string; fileId: string; isFirst: boolean }): FileContentPart {
-      const key = `${messageId} ${fileId}`;
-      const content = isFirst ? toBase64(selectUrl.get(messageId, fileId) ?? '') : (unread.get(key) ?? '');
-      const isLast = content.length <= PART_LENGTH;
-      if (isLast) unread.delete(key);
-      else unread.set(key, content.slice(PART_LENGTH));
-      return { base64: content.slice(0, PART_LENGTH), isLast };
     },
 
     /**
@@ -106,11 +96,11 @@ function toRow(messageId: string, file: AttachmentInput): AttachmentRow {
   };
 }
 
-/** Returns the content of a `data:` URL. */
-function toBase64(url: string): string {
-  const comma = url.indexOf(',');
-  const content = url.slice(comma + 1);
-  return url.slice(0, comma).endsWith(';base64')
-    ? content
-    : Buffer.from(decodeURIComponent(content)).toString('base64');
+/** Returns a file with its content, a `data:` URL, or undefined if there is no such file. */
+export function readFile(db: Database, { messageId, fileId }: { messageId: string; fileId: string }) {
+  return db
+    .prepare<[string, string], Pick<AttachmentRow, 'mime_type' | 'url'>>(
+      'SELECT mime_type, url FROM attachments WHERE message_id = ? AND id = ?',
+    )
+    .get(messageId, fileId);
 }

@@ -13,7 +13,7 @@ import type { SyncLogRepository } from './syncLogRepository';
 export function createMessageOutbox(db: Database, messages: MessagesRepository, syncLog: SyncLogRepository) {
   return {
     persistCreate: db.transaction(({ create, duplicateUpdate, syncLog: entry }: PersistMessageCreate): MessageRow => {
-      const isStored = messages.getWritten(create.id) !== null;
+      const isStored = messages.getById(create.id) !== null;
       const message = isStored
         ? messages.update(create.id, pickChanges(create, duplicateUpdate))
         : messages.create(create);

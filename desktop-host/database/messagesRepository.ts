@@ -8,6 +8,7 @@ import type {
   ReconciledSnapshot,
   RemoteMessageInput,
 } from '../../common/bridge/bridgeTypes';
+import { CONTENT_IS_STORED } from '../../common/storedFileUrl';
 import { createMessageFiles, FILE_COLUMNS } from './messageFiles';
 import { insertSql, pickChanges, updateRow } from './rowChanges';
 
@@ -20,10 +21,13 @@ const CHANGEABLE_COLUMNS = Object.keys({
   pasted_blocks: true,
 } satisfies Record<keyof Omit<MessageChanges, 'attachments'>, true>);
 
-const selectMessages = (url: string) => `
+/** Without the content of files, which can be hundreds of megabytes. The pages load it when they need it. */
+const SHORT_URL = `CASE WHEN octet_length(url) > 8192 THEN '${CONTENT_IS_STORED}' ELSE url END`;
+
+const SELECT_MESSAGES = `
   SELECT *, (
     SELECT json_group_array(
-      json_object(${FILE_COLUMNS.map((column) => `'${column}', ${column === 'url' ? url : column}`).join(', ')})
+      json_object(${FILE_COLUMNS.map((column) => `'${column}', ${column === 'url' ? SHORT_URL : column}`).join(', ')})
       ORDER BY created_at, rowid
     )
     FROM attachments WHERE message_id = messages.id
@@ -31,39 +35,18 @@ const selectMessages = (url: string) => `
   FROM messages
 `;
 
-/** Leaves out the largest files, which are read separately. A few of them would block the app for many seconds. */
-const SELECT_MESSAGES = selectMessages("CASE WHEN octet_length(url) > 6000000 THEN '' ELSE url END");
-
-/** For the results of writes. The caller already has the files, which can be hundreds of megabytes. */
-const SELECT_WRITTEN = selectMessages("CASE WHEN octet_length(url) > 8192 THEN '' ELSE url END");
-
-/**
- * Up to this total size, a conversation's files are read together with its messages. Otherwise they are read one by
- * one.
- */
-const FILES_MAX_BYTES = 20_000_000;
-
 export type MessagesRepository = ReturnType<typeof createMessagesRepository>;
 
 /**
  * Stores messages, their attachments and the full-text index, which always change together. The index contains every
- * live message. It may still contain deleted ones, but searches leave them out. Writes return the message without the
- * content of its files.
+ * live message. It may still contain deleted ones, but searches leave them out.
  */
 export function createMessagesRepository(db: Database) {
   // Messages can have the same time. The pages use the same order, on every device of the account.
-  const prepareTranscript = (select: string) =>
-    db.prepare<[string], MessageRow>(`
-      ${select} WHERE conversation_id = ? AND deleted_at IS NULL ORDER BY created_at, role = 'assistant', id
-    `);
-  const selectTranscript = prepareTranscript(SELECT_MESSAGES);
-  const selectTranscriptWithoutFiles = prepareTranscript(SELECT_WRITTEN);
-  const sumFileSizes = db
-    .prepare<[string], number>(`
-      SELECT total(octet_length(url)) FROM attachments
-      WHERE message_id IN (SELECT id FROM messages WHERE conversation_id = ? AND deleted_at IS NULL)
-    `)
-    .pluck();
+  const selectTranscript = db.prepare<[string], MessageRow>(`
+    ${SELECT_MESSAGES}
+    WHERE conversation_id = ? AND deleted_at IS NULL ORDER BY created_at, role = 'assistant', id
+  `);
   const selectPage = db.prepare<{ conversationId: string; cursor: string; limit: number }, MessageRow>(`
     ${SELECT_MESSAGES}
     WHERE conversation_id = @conversationId AND deleted_at IS NULL AND created_at < @cursor
@@ -75,7 +58,6 @@ export function createMessagesRepository(db: Database) {
     ORDER BY created_at DESC, role = 'assistant' DESC, id DESC
   `);
   const selectById = db.prepare<[string], MessageRow>(`${SELECT_MESSAGES} WHERE id = ?`);
-  const selectWritten = db.prepare<[string], MessageRow>(`${SELECT_WRITTEN} WHERE id = ?`);
   const selectIsLive = db.prepare('SELECT 1 FROM messages WHERE id = ? AND deleted_at IS NULL');
   const selectStates = db.prepare<[string], MessageState>(
     'SELECT id, role, status, model_id, created_at FROM messages WHERE conversation_id = ? AND deleted_at IS NULL',
@@ -131,7 +113,7 @@ export function createMessagesRepository(db: Database) {
   `);
 
   const files = createMessageFiles(db);
-  const getWritten = (id: string) => selectWritten.get(id) ?? null;
+  const getById = (id: string) => selectById.get(id) ?? null;
 
   function insertMessage(input: MessageInput): void {
     insert.run(toRow(input, new Date().toISOString()));
@@ -166,12 +148,8 @@ export function createMessagesRepository(db: Database) {
   });
 
   return {
-    getById: (id: string) => selectById.get(id) ?? null,
-    getWritten,
-    listByConversation(conversationId: string) {
-      const hasManyFiles = Number(sumFileSizes.get(conversationId)) > FILES_MAX_BYTES;
-      return (hasManyFiles ? selectTranscriptWithoutFiles : selectTranscript).all(conversationId);
-    },
+    getById,
+    listByConversation: (conversationId: string) => selectTranscript.all(conversationId),
 
     /**
      * Returns the messages before the cursor, a time, newest first. Messages with the same time are always on the same
@@ -189,7 +167,7 @@ export function createMessagesRepository(db: Database) {
 
     create(input: MessageInput) {
       create(input);
-      return getWritten(input.id);
+      return getById(input.id);
     },
 
     bulkCreate,
@@ -197,17 +175,16 @@ export function createMessagesRepository(db: Database) {
     /** Stores a message from the cloud. Restores the message if it was deleted here. */
     upsertRemote(input: RemoteMessageInput) {
       upsertRemote(input);
-      return getWritten(input.id);
+      return getById(input.id);
     },
 
     /** Changes nothing if the message is deleted. */
     update(id: string, changes: MessageChanges) {
       update(id, changes);
-      return getWritten(id);
+      return getById(id);
     },
 
     receiveFilePart: files.receivePart,
-    readFilePart: files.readPart,
 
     softDelete: db.transaction((id: string): void => {
       removeFromIndex.run(id);

@@ -413,11 +413,12 @@ export interface PageSession {
   clearStorage(origin: string): Promise<void>;
 }
 
-export type SchemeHandler = (request: Request) => Promise<Response>;
+/** `sender` is the page whose own document sends the request. Null for frames inside a page, and for workers. */
+export type SchemeHandler = (request: Request, sender: ChannelCall | null) => Promise<Response>;
 
 export type PagePermission = 'microphone' | 'notifications' | 'clipboard';
 
-/** The sender of a channel call, as reported by the browser, not by the page. */
+/** The sender of a channel call or a request, as reported by the browser, not by the page. */
 export interface ChannelCall {
   readonly page: WindowPage;
   /** Null if the frame has already been removed. */

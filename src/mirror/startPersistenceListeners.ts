@@ -11,6 +11,7 @@ import { buildMessageDeleteSyncLogEntry } from './messageSyncLog';
 import { persistConversation } from './persistConversations';
 import { persistMessages } from './persistMessages';
 import { persistProject } from './persistProjects';
+import { releaseFiles } from './releaseFiles';
 import { isRemoteConversationApplyActive } from './remoteApply';
 import { guardUnsavedChanges } from './unsavedChanges';
 
@@ -36,6 +37,8 @@ export function startPersistenceListeners(): void {
     persistMessages(before, state);
     changedRecords(before.projects, state.projects).forEach(persistProject);
     if (state.currentModel.id !== before.currentModel.id) settingsQueue.add('model', saveModelChoice);
+    const { selectedConversationId: leftId } = before;
+    if (leftId && leftId !== state.selectedConversationId) queueMicrotask(() => releaseFiles(leftId));
   });
 
   let memory = useMemoryStore.getState();

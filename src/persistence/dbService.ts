@@ -160,9 +160,6 @@ export const dbService = {
       return invokeDbChannel('db:messages:persist-local-delete', { id, syncLog });
     },
 
-    /** Reads the content of a file whose message was loaded without it, in parts. Empty if the content was lost. */
-    readFilePart: (messageId: string, fileId: string, isFirst: boolean) =>
-      invokeDbChannel('db:messages:read-file-part', { messageId, fileId, isFirst }),
     /** Stores the content of a file whose message was stored without it: one part of its `data:` URL at a time. */
     storeFilePart: (part: FilePart) => invokeDbChannel('db:messages:store-file-part', part),
 

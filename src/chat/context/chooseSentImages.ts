@@ -1,3 +1,4 @@
+import { isStoredFileUrl } from '../../../common/storedFileUrl';
 import type { Attachment } from '../../foundation/records/attachment';
 import type { Message } from '../../foundation/records/message';
 import { isImageAttachment } from './buildMultimodalContent';
@@ -16,8 +17,8 @@ export function chooseSentImages(messages: readonly Message[]): ReadonlySet<Atta
   const images = questions.flatMap(({ attachments }) => attachments.filter(isImageAttachment));
   const latestCount = questions[0]?.attachments.filter(isImageAttachment).length ?? 0;
   let totalLength = 0;
-  const end = images.findIndex(({ url }, index) => {
-    totalLength += url.length;
+  const end = images.findIndex(({ url, sizeBytes }, index) => {
+    totalLength += isStoredFileUrl(url) ? (sizeBytes * 4) / 3 : url.length;
     return index >= latestCount && (index >= MAX_IMAGES || totalLength > MAX_TOTAL_LENGTH);
   });
   return new Set(end < 0 ? images : images.slice(0, end));

@@ -16,6 +16,7 @@ import { ensureCloudConversation } from './ensureCloudConversation';
 import { replyMeta } from './finishReply';
 import { imageStyleRequestOptions } from './imageStyle';
 import { persistGeneratedImage } from './persistGeneratedImage';
+import { readStoredImage } from './readStoredImages';
 import type { Turn, TurnOutcome } from './turnTypes';
 
 interface ImageRequest {
@@ -95,7 +96,9 @@ async function createWithOwnKey({ model, stream, userMessage }: Turn, provider: 
     modelId: model.id,
     prompt: userMessage.content,
     size,
-    ...(sourceImages.length > 0 && { sourceImageUrls: sourceImages.map((it) => it.url) }),
+    ...(sourceImages.length > 0 && {
+      sourceImageUrls: await Promise.all(sourceImages.map((it) => readStoredImage(it, signal))),
+    }),
     signal,
   });
   const name = `${model.id}-${Date.now()}`;

@@ -10,6 +10,7 @@ import { createMessageUpdater } from './createMessageUpdater';
 import { completeReply, replyMeta } from './finishReply';
 import { foldStreamEvent } from './foldStreamEvent';
 import type { MascotTurnActivity } from './mascotTurnActivity';
+import { hasStoredImage, readStoredImages } from './readStoredImages';
 import { silentAfter } from './replySilence';
 import { createStepTimes } from './stepTimes';
 import { turnErrorText } from './turnErrorText';
@@ -23,7 +24,12 @@ export async function streamReply(set: SetChat, get: GetChat, turn: Turn, provid
   try {
     // A large file may still be loading, and the model would answer without it.
     if (chatServices().isLoadingMessages(conversationId)) await loadMessages(set, conversationId);
-    for await (const event of streamWithWebSearchRouting(provider, buildTurnRequest(get(), turn, provider))) {
+    const request = buildTurnRequest(get(), turn, provider);
+    // The cloud builds the messages itself.
+    if (turn.model.source !== 'cloud' && request.messages.some(hasStoredImage)) {
+      request.messages = await readStoredImages(request.messages, stream.signal);
+    }
+    for await (const event of streamWithWebSearchRouting(provider, request)) {
       if (!isCurrentStream(get(), conversationId, stream)) return { status: 'stopped' };
       stream.silentAt = silentAfter(event);
       if (event.type === 'done') {

@@ -3,7 +3,10 @@ export interface Attachment {
   fileName: string;
   mimeType: string;
   sizeBytes: number;
-  /** A `data:`, `blob:`, `http:` or `https:` URL. */
+  /**
+   * A `data:`, `blob:`, `http:` or `https:` URL. `common/storedFileUrl.ts` has those of files in the local database.
+   * Empty if the content is missing.
+   */
   url: string;
   thumbnailBase64: string | null;
   width?: number;

@@ -7,6 +7,7 @@ import type {
 } from '../../../common/bridge/bridgeTypes';
 import { isJsonObject } from '../../../common/jsonObject';
 import { plainName } from '../../../common/plainName';
+import { CONTENT_IS_STORED, storedFileUrl } from '../../../common/storedFileUrl';
 import { sanitizeConnectorReferences } from '../../foundation/messageParts/connectorReferences';
 import type { Attachment } from '../../foundation/records/attachment';
 import type { ContentBlock } from '../../foundation/records/contentBlock';
@@ -111,7 +112,7 @@ function rowToAttachment(row: AttachmentRow): Attachment {
     fileName: plainName(row.file_name),
     mimeType: row.mime_type,
     sizeBytes: row.size_bytes,
-    url: row.url,
+    url: row.url === CONTENT_IS_STORED ? storedFileUrl(row.message_id, row.id) : row.url,
     thumbnailBase64: row.thumbnail_base64,
   } satisfies StoredAttachment;
 }
