@@ -6,6 +6,7 @@ import { join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import { folderWithRoom } from '../desktop-host/platform/folderWithRoom.mjs';
+import { secretTool } from '../desktop-host/platform/secretTool.mjs';
 import { spawnCompanion } from './spawnCompanion.mjs';
 
 const BUS = 'org.freedesktop.DBus';
@@ -51,8 +52,8 @@ export async function hasOpenKeyring(appName) {
   const isRunning = await askBus('--session', 'NameHasOwner').catch(() => null);
   if (!isRunning?.stdout.includes('boolean true')) return false;
   const search = ['search', 'application', appName, 'purpose', 'string-encryption'];
-  const found = await promisify(execFile)('secret-tool', search, { timeout: ANSWER_LIMIT_MS }).catch(() => null);
-  return found !== null && /^secret = ./m.test(found.stdout); // a locked keyring lists the key without its secret
+  const found = await secretTool(search, { timeoutMs: ANSWER_LIMIT_MS }).catch(() => '');
+  return /^secret = ./m.test(found); // a locked keyring lists the key without its secret
 }
 
 /**

@@ -498,8 +498,11 @@ export interface Rectangle {
 /** Encryption with a key from the desktop's secret service. */
 export interface StringEncryption {
   readonly isAvailable: boolean;
-  /** Requests the key again if it is missing: the user may have missed the service's question at startup. */
-  retry(): Promise<void>;
+  /**
+   * Requests the key again if it is missing: the user may have missed the service's question at startup. Allow a damaged
+   * key to be replaced only if nothing that was encrypted is still needed.
+   */
+  retry(options: { mayReplaceKey: boolean }): Promise<void>;
   /** Where the key is stored. Null without a key. */
   readonly backend: 'secret_service' | null;
   encrypt(text: string): Buffer;

@@ -56,8 +56,21 @@ test('a locked key makes encryption unavailable and is not replaced by a new one
 
   service.stop();
   await startService();
-  await encryption.retry();
+  await encryption.retry({ mayReplaceKey: true });
   expect(encryption.decrypt(bytes)).toBe('kept');
+});
+
+test.each(['', 'ZGFtYWdlZA=='])('a damaged key "%s" is replaced only if nothing needs it any more', async (damaged) => {
+  const appName = `Damaged ${damaged}`;
+  const name = ['application', appName, 'purpose', 'string-encryption'];
+  execFileSync('secret-tool', ['store', '--label=Test', ...name], { input: damaged });
+  const encryption = await loadEncryption(appName);
+  await encryption.retry({ mayReplaceKey: false });
+  expect(encryption.isAvailable).toBe(false);
+  expect(String(execFileSync('secret-tool', ['lookup', ...name]))).toBe(damaged);
+
+  await encryption.retry({ mayReplaceKey: true });
+  expect((await loadEncryption(appName)).decrypt(encryption.encrypt('new'))).toBe('new');
 });
 
 test('without a secret service encryption is unavailable', async () => {

@@ -52,7 +52,8 @@ export function createSessionStorage(userDataFolder: string, encryption: StringE
   }
 
   return {
-    retryEncryption: () => encryption.retry(),
+    /** Call this before storing a session. After a sign-out, it also replaces a damaged key. */
+    retryEncryption: () => encryption.retry({ mayReplaceKey: !existsSync(file) }),
 
     readSessionStorage(): StoredSession {
       if (!existsSync(file)) return {};

@@ -1,0 +1,51 @@
+import { spawn } from 'node:child_process';
+
+const MAX_TRIES = 3;
+/**
+ * Errors of KDE's wallet in about one of a hundred calls, mostly because a random number of the connection begins with a
+ * zero byte.
+ */
+const UNLUCKY = /public key size is invalid|Received invalid secret|Can't find session/;
+
+/**
+ * Resolves to the output of `secret-tool`, which is empty if the secret doesn't exist. Rejects if the service can't be
+ * reached. Use `search` instead of `lookup`, whose output is also empty after an unlucky call.
+ * @param {string[]} args
+ * @param {{ input?: string, timeoutMs: number }} options
+ * @returns {Promise<string>}
+ */
+export async function secretTool(args, options) {
+  for (let tries = 1; ; tries += 1) {
+    const { status, output, complaint } = await runTool(args, options);
+    if (UNLUCKY.test(complaint) && tries < MAX_TRIES) continue;
+    const foundNothing = status === 1 && !complaint;
+    if (status === 0 || foundNothing) return output.trim();
+    throw new Error(complaint.trim() || 'The secret service does not answer');
+  }
+}
+
+/**
+ * @param {string[]} args
+ * @param {{ input?: string, timeoutMs: number }} options
+ * @returns {Promise<{ status: number | null, output: string, complaint: string }>}
+ */
+function runTool(args, { input = '', timeoutMs }) {
+  return new Promise((resolve, reject) => {
+    // With a display but no message bus, the tool would start its own bus and leave it running.
+    const { DISPLAY: _, ...env } = process.env;
+    env.LC_ALL = 'C.UTF-8'; // its messages would be translated
+    const tool = spawn('secret-tool', args, { stdio: 'pipe', timeout: timeoutMs, env });
+    let output = '';
+    let complaint = '';
+    tool.stdout.on('data', (text) => {
+      output += text;
+    });
+    tool.stderr.on('data', (text) => {
+      complaint += text;
+    });
+    tool.on('error', reject);
+    tool.on('close', (status) => resolve({ status, output, complaint }));
+    tool.stdin.on('error', () => {}); // the tool exited without reading; its exit status says why
+    tool.stdin.end(input);
+  });
+}
