@@ -1,9 +1,11 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { useChatStore } from '../chat/chatStore';
 import { useModelsStore } from '../chat/models/modelsStore';
 import type { Conversation } from '../foundation/records/conversation';
 import type { ModelDescriptor } from '../foundation/records/model';
 import { exitToHome, openImageCreation, startNewChat } from './newChatActions';
+
+vi.mock('./conversation/useWritingFocus', () => ({ focusMessageField: vi.fn() }));
 
 const initialChat = useChatStore.getState();
 const initialModels = useModelsStore.getState();
