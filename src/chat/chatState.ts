@@ -63,6 +63,11 @@ export interface ChatState {
   conversations: Conversation[];
   /** The loaded messages by conversation id, in display order. */
   messagesMap: Record<string, Message[]>;
+  /**
+   * The last messages of conversations whose other ones are still loading from the cloud. Only for display: everything
+   * else waits for `messagesMap`.
+   */
+  latestMessages: Record<string, readonly Message[]>;
   /** Conversations whose messages could not be loaded. No message can be sent there until they are. */
   unreadableConversations: Record<string, true>;
   projects: Project[];

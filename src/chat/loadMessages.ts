@@ -19,4 +19,5 @@ export async function loadMessages(set: SetChat, conversationId: string): Promis
     }
     return wasUnreadable ? { unreadableConversations: others } : {};
   });
+  set(({ latestMessages: { [conversationId]: shown, ...others } }) => (shown ? { latestMessages: others } : {}));
 }

@@ -16,6 +16,7 @@ import { noteKeptReply } from './keptReplies';
 import { repairTranscript } from './repairTranscript';
 import { toFieldVersions } from './rows/serverRowToConversation';
 import { initSettingsSync, stopSettingsSync } from './settingsSync';
+import { showLatestMessages } from './showLatestMessages';
 import { scheduleServerTitleCatchUp, scheduleWebTitleCatchUp } from './titleCatchUp';
 import { sendConversationEdit, sendNewProject } from './webEdits';
 import { loadWebMessagesForConversation } from './webHistory';
@@ -39,7 +40,7 @@ export const cloudSyncService: RunningService = {
         return version !== undefined && version >= (getConversationFieldVersions(row.id)[field] ?? '');
       },
     });
-    provideTranscriptRepair(repairTranscript);
+    provideTranscriptRepair(repairTranscript, showLatestMessages);
     if (dbService.isAvailable) {
       provideChatServices({ noteKeptReply });
       clearInterval(replyTimer);

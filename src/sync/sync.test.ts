@@ -330,6 +330,21 @@ test('a conversation whose messages failed to load does not look empty, and can 
   expect(await desk.texts(id)).toEqual(['Which cheese melts?', 'Raclette']);
 });
 
+test('the end of a long conversation is shown while the rest is loading', async () => {
+  const { cloud, page } = await startLaptop();
+  const id = talk(page);
+  for (let n = 0; n < 100; n++) page.chat.getState().addAssistantMessage(`${n}`, 'gpt');
+  await page.sync();
+  const desk = await (await install(cloud)).open();
+  const shown: (string | undefined)[] = [];
+  desk.chat.subscribe(({ messagesMap, latestMessages }) => {
+    if (!messagesMap[id]) shown.push(latestMessages[id]?.map(({ content }) => content).join());
+  });
+  expect(await desk.texts(id)).toHaveLength(102);
+  expect(shown).toContain('88,89,90,91,92,93,94,95,96,97,98,99');
+  await vi.waitFor(() => expect(desk.chat.getState().latestMessages).toEqual({}));
+});
+
 test('a question with an outdated title and project does not change them in the cloud', async () => {
   const { cloud, page } = await startLaptop();
   const conversationId = talk(page);

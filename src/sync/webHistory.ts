@@ -13,6 +13,7 @@ import type { Message } from '../foundation/records/message';
 import { mergeMessages } from '../mirror/loadMessagesForConversation';
 import { serverRowToConversation } from './rows/serverRowToConversation';
 import { serverRowToLocalMessage } from './rows/serverRowToLocalMessage';
+import { showLatestMessages } from './showLatestMessages';
 import { during, isCurrent, RunEndedError, type SyncRun } from './syncRun';
 
 // The web build has no local database. The window's data is loaded from the cloud, and lost when the page closes.
@@ -161,6 +162,7 @@ export function loadWebMessagesForConversation(conversationId: string): Promise<
   const running = transcripts.get(conversationId);
   if (running) return running;
   if (useChatStore.getState().messagesMap[conversationId]) return Promise.resolve();
+  void showLatestMessages(conversationId);
   const transcript = readTranscript(conversationId).finally(() => transcripts.delete(conversationId));
   transcripts.set(conversationId, transcript);
   return transcript;

@@ -1,4 +1,5 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import type { ChatState } from '../../chat/chatState';
 import { useChatStore } from '../../chat/chatStore';
 import { useCommitteeSessions } from '../../committee/turn/useCommitteeSessions';
 import { useLocale } from '../../i18n/localeStore';
@@ -17,7 +18,7 @@ export function ConversationView() {
   const selectedId = useChatStore((state) => state.selectedConversationId);
   useDeselectMissing(selectedId);
   const shownId = useLoadedConversation(selectedId);
-  const messages = useChatStore((state) => (shownId ? state.messagesMap[shownId] : undefined));
+  const messages = useChatStore((state) => (shownId ? shownMessages(state, shownId) : undefined));
   const streamingId = useChatStore((state) =>
     shownId ? (state.streamingMap[shownId]?.assistantMessageId ?? null) : null,
   );
@@ -53,11 +54,15 @@ export function ConversationView() {
   );
 }
 
+function shownMessages({ messagesMap, latestMessages }: ChatState, conversationId: string) {
+  return messagesMap[conversationId] ?? latestMessages[conversationId];
+}
+
 /**
  * Returns the previous conversation until the selected one is loaded, or takes too long, so that no empty page flashes.
  */
 function useLoadedConversation(selectedId: string | null): string | null {
-  const isLoaded = useChatStore((state) => selectedId !== null && state.messagesMap[selectedId] !== undefined);
+  const isLoaded = useChatStore((state) => selectedId !== null && shownMessages(state, selectedId) !== undefined);
   const [shownId, setShownId] = useState(selectedId);
   if (isLoaded && shownId !== selectedId) setShownId(selectedId);
   useEffect(() => {

@@ -28,14 +28,14 @@ export function useNearMessages(
   const count = messages.length;
   const lastStart = Math.max(0, count - LAST_MESSAGES);
   /** Null while there are no messages. */
-  const [near, setNear] = useState<MessageRange | null>(null);
-  if (near === null && count > 0) setNear({ start: lastStart, end: Infinity });
-
+  const [near, setNear] = useState<(MessageRange & { startId: string | undefined }) | null>(null);
+  const keepNear = ({ start, end }: MessageRange) => setNear({ start, end, startId: messages[start]?.id });
+  if (near === null && count > 0) keepNear({ start: lastStart, end: Infinity });
   // Earlier messages may arrive after the last ones.
-  const [firstId, setFirstId] = useState(messages[0]?.id);
-  const addedBefore = messages.findIndex(({ id }) => id === firstId);
-  if (addedBefore !== 0 && messages[0]) setFirstId(messages[0].id);
-  if (addedBefore > 0 && near) setNear({ start: near.start + addedBefore, end: near.end + addedBefore });
+  if (near && messages[near.start]?.id !== near.startId) {
+    const start = messages.findIndex(({ id }) => id === near.startId);
+    keepNear(start < 0 ? near : { start, end: near.end + start - near.start });
+  }
 
   const start = Math.min(near?.start ?? 0, lastStart);
   const end = Math.min(near?.end ?? 0, lastStart);
@@ -90,7 +90,7 @@ export function useNearMessages(
     // At the end, the range includes messages that are added later.
     const next = { start: range.start, end: range.end >= lastStart ? Infinity : range.end };
     if (next.start === near?.start && next.end === near.end) return false;
-    setNear(next);
+    keepNear(next);
     return true;
   }
 
