@@ -5,6 +5,7 @@ import type { ServerUserProfile } from '../../foundation/account/userProfile';
 import { useUserStore } from '../../foundation/account/userStore';
 import { SITE_ORIGIN } from '../../foundation/siteLinks';
 import { useLocale } from '../../i18n/localeStore';
+import { announce } from '../../kit/announce';
 import { Button } from '../../kit/Button';
 import { ButtonPlace } from '../../kit/ButtonPlace';
 import { AppIcon } from '../../kit/icons/AppIcon';
@@ -42,6 +43,7 @@ export function LoginScreen() {
     setIsFormOpen(false);
     setError(null);
     setNotice(null);
+    announce(t(next === 'register' ? 'auth.email.create_account' : 'auth.email.sign_in'));
   }
 
   const providerButton = (provider: OAuthProvider, name: string) => (
@@ -72,8 +74,7 @@ export function LoginScreen() {
 
       <main className="qv-login-panel">
         <div className="qv-login-form">
-          {/* Says what the button below has changed. */}
-          <h1 aria-live="polite">{t(isRegistering ? 'auth.email.create_account' : 'auth.email.sign_in')}</h1>
+          <h1>{t(isRegistering ? 'auth.email.create_account' : 'auth.email.sign_in')}</h1>
           <p className="qv-login-subtitle">
             {t(isRegistering ? 'auth.login.welcome_register' : 'auth.login.welcome_signin')}
           </p>

@@ -1,6 +1,7 @@
 import { type RefObject, useEffect } from 'react';
 import { latinKey } from '../../../common/latinKey';
 import { getLocale } from '../../i18n/localeStore';
+import { focusRegion } from '../../kit/dialogs/focusInside';
 import { isModalOpen } from '../../kit/dialogs/useModalFocus';
 import { isFocusFree, watchLostFocus } from '../../kit/dialogs/watchLostFocus';
 import { isTextField } from '../../shortcuts/useShellShortcuts';
@@ -9,11 +10,14 @@ const EAST_ASIAN_LETTER = /\p{Script=Han}|\p{Script=Hiragana}|\p{Script=Katakana
 const WRITE_EVENT = 'qv:write-message';
 let hasInputMethod = false;
 
-/** Focuses the message field, also if the page with it is only about to open. */
+/**
+ * Focuses the message field, or the page as a whole if it has none. Call this after opening the page, and before closing
+ * a dialog over it.
+ */
 export function focusMessageField(): void {
-  // A page that opens takes the focus if nothing else has it.
-  if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
-  window.dispatchEvent(new Event(WRITE_EVENT));
+  // A message field that appears takes the focus from there.
+  focusRegion(document.querySelector<HTMLElement>('main'));
+  requestAnimationFrame(() => window.dispatchEvent(new Event(WRITE_EVENT)));
 }
 
 /**

@@ -6,7 +6,6 @@ import { ADVANCED_WORKSPACE_ENABLED } from '../../foundation/buildFlags';
 import { useLocale } from '../../i18n/localeStore';
 import { ConfirmDialog } from '../../kit/dialogs/ConfirmDialog';
 import { Dialog } from '../../kit/dialogs/Dialog';
-import { focusRegion } from '../../kit/dialogs/focusInside';
 import { AppIcon, type AppIconName } from '../../kit/icons/AppIcon';
 import { EmptyState } from '../../kit/lists/EmptyState';
 import { SearchField } from '../../kit/SearchField';
@@ -16,6 +15,7 @@ import { useAppAreaStore } from '../../places/appAreaStore';
 import { getShortcutKeys } from '../../shortcuts/customShortcuts';
 import { matchesShortcut } from '../../shortcuts/shortcutKeys';
 import { formatShortcutById, isMacPlatform } from '../../shortcuts/shortcutLabels';
+import { focusMessageField } from '../conversation/useWritingFocus';
 import { startNewChat } from '../newChatActions';
 import { findConversations } from './findConversations';
 import { findNotes } from './findNotes';
@@ -68,7 +68,7 @@ function SearchPalette({
 
   /** Focuses the page that was opened, not the button that had opened the search. */
   function leave() {
-    focusRegion(document.querySelector('main'));
+    focusMessageField();
     onNavigate();
     onClose();
   }
