@@ -97,7 +97,7 @@ export function isPasswordOf({ passwordHash }: Account, password: string): boole
   return timingSafeEqual(Buffer.from(hashPassword(password, salt)), Buffer.from(passwordHash));
 }
 
-function hashPassword(password: string, salt = randomBytes(16).toString('hex')): string {
+export function hashPassword(password: string, salt = randomBytes(16).toString('hex')): string {
   return `${salt}:${scryptSync(password, salt, 32).toString('hex')}`;
 }
 

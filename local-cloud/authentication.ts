@@ -1,6 +1,7 @@
 import { isEmail, isPasswordOf, isPersonName, newAccount } from './accounts';
-import type { CloudData } from './cloudData';
-import { ApiFailure, type Call, readJson, sendJson, textOf } from './http';
+import { ApiFailure, type Call, type CloudServices, readJson, sendJson, textOf } from './http';
+import { isFromOwnUser } from './isFromOwnUser';
+import { openPasswordReset } from './passwordResets';
 import type { PasswordTries } from './passwordTries';
 import { storageFailure } from './storageFailure';
 import { authorize, openSession, renewSession, userOf } from './tokens';
@@ -9,10 +10,11 @@ const LOCALE_MAX_CHARS = 35;
 
 /** Handles the requests below `/auth/v1`. Their responses and errors have their own format, not that of the API. */
 export async function answerAuthentication(
-  data: CloudData,
+  cloud: CloudServices,
   passwordTries: PasswordTries,
   { request, response, url }: Call,
 ): Promise<void> {
+  const { data } = cloud;
   const route = `${request.method} ${url.pathname.slice('/auth/v1'.length)}`;
   const refuse = (status: number, errorCode: string, msg: string) =>
     sendJson(response, status, { code: status, error_code: errorCode, msg });
@@ -43,7 +45,9 @@ export async function answerAuthentication(
           return refuse(400, 'refresh_token_not_found', 'Invalid Refresh Token: Refresh Token Not Found');
         }
         const email = textOf(body.email).trim().toLowerCase();
-        const waitMs = passwordTries.waitMs(email, Date.now());
+        // Not for the user's own programs: they can read the cloud's data anyway, and one that guesses without a pause
+        // would keep the user out.
+        const waitMs = isFromOwnUser(request) ? 0 : passwordTries.waitMs(email, Date.now());
         if (waitMs > 0) {
           const seconds = Math.ceil(waitMs / 1000);
           return refuse(429, 'over_request_rate_limit', `Too many wrong passwords. Try again in ${seconds} s.`);
@@ -63,6 +67,7 @@ export async function answerAuthentication(
         return;
       }
       case 'POST /recover':
+        await openPasswordReset(cloud, textOf((await readJson(request)).email), request);
         return sendJson(response, 200, {});
       case 'GET /user':
         return sendJson(response, 200, userOf(authorize(data, request.headers.authorization).account));

@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { type Account, type AccountRecord, hashToken, openAccount } from './accounts';
+import { type Account, type AccountRecord, hashPassword, hashToken, openAccount } from './accounts';
 import type { CloudDatabase } from './storage/cloudDatabase';
 import { RecordList } from './storage/recordList';
 import { RecordMap } from './storage/recordMap';
@@ -30,6 +30,10 @@ export function openCloudData(database: CloudDatabase) {
     addAccount(record: AccountRecord): Account {
       accounts.set(record.id, record);
       return openAccount(database, record);
+    },
+    setPassword(id: string, password: string): void {
+      const record = accounts.get(id);
+      if (record) accounts.set(id, { ...record, passwordHash: hashPassword(password) });
     },
     account: (id: string) => open(accounts.get(id)),
     accountByEmail: (email: string) => open(accounts.find('email = ?', email.trim().toLowerCase())[0]),

@@ -19,7 +19,7 @@ const STYLE = `
   code { direction: ltr; unicode-bidi: isolate; }
   pre > code { display: block; }
   .code-header { margin-bottom: 0.5rem; color: #6b6964; }
-  button { margin-right: 0.5rem; padding: 0.5rem 1.25rem; font: inherit; }
+  button, input { margin-right: 0.5rem; padding: 0.5rem 1.25rem; font: inherit; }
   /* Formulas come twice, and this copy needs a stylesheet of its own. */
   .reply button, .katex-html { display: none; }
 `;

@@ -7,6 +7,7 @@ import { memoryRoutes } from './memories';
 import { messagingRoutes } from './messaging/routes';
 import { listModels } from './models';
 import { notebookRoutes } from './notebooks';
+import { passwordPages } from './passwordResets';
 import { pictureRoutes } from './pictures';
 import { profileRoutes } from './profile';
 import { projectRoutes } from './projects';
@@ -36,4 +37,4 @@ export const accountRoutes: Record<string, AccountRoute> = {
 };
 
 /** Pages that the system's browser opens without a sign-in. */
-export const publicRoutes: Record<string, PublicRoute> = { ...sharedPages, ...connectorPages };
+export const publicRoutes: Record<string, PublicRoute> = { ...sharedPages, ...connectorPages, ...passwordPages };

@@ -101,14 +101,16 @@ export async function startCloud({ socket, sideDoor, file, hasResidents = false 
       throw new ApiFailure(403, 'FOREIGN_ORIGIN', 'Only the app may ask the local cloud');
     }
     if (publicRoute) {
-      return void (await publicRoutes[publicRoute.name]?.({ ...call, cloud, params: publicRoute.params }));
+      await publicRoutes[publicRoute.name]?.({ ...call, cloud, params: publicRoute.params });
+      if (request.method === 'POST') database.saveAccounts(); // the password may be a new one
+      return;
     }
     allowOrigin(request, response);
     if (request.method === 'OPTIONS') return void response.writeHead(204).end();
 
     if (script.answers(call, () => emailOf(request))) return;
     if (url.pathname.startsWith('/auth/v1/')) {
-      await answerAuthentication(data, passwordTries, call);
+      await answerAuthentication(cloud, passwordTries, call);
       database.saveAccounts();
       return sockets.closeEndedSessions();
     }

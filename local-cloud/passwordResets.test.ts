@@ -1,0 +1,37 @@
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { openTestCloud } from './testClient.testing';
+
+test('a forgotten password is replaced through a link that opens in the browser and works once', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'local-cloud-'));
+  onTestFinished(() => {
+    vi.unstubAllEnvs();
+    rmSync(folder, { recursive: true });
+  });
+  const opened = join(folder, 'opened');
+  writeFileSync(join(folder, 'xdg-open'), `#!/bin/sh\nprintf %s "$1" > ${opened}\n`, { mode: 0o700 });
+  vi.stubEnv('PATH', `${folder}:${process.env.PATH}`);
+  const { cloud, signIn } = await openTestCloud();
+  await signIn('mara@example.com');
+  const post = (path: string, body: string) => fetch(new URL(path, cloud.url), { method: 'POST', body });
+  const recover = () => post('/auth/v1/recover', '{"email":"Mara@example.com"}');
+  const enter = async (password: string) =>
+    (await post('/auth/v1/token?grant_type=password', JSON.stringify({ email: 'mara@example.com', password }))).status;
+
+  expect((await recover()).status).toBe(200);
+  const link = readFileSync(opened, 'utf8');
+  expect(await (await fetch(link)).text()).toContain('type="password"');
+  expect(await (await post(link, 'password=short')).text()).toContain('type="password"');
+  expect(await enter('secret words')).toBe(200);
+  expect((await post(link, 'password=other+words')).status).toBe(200);
+  expect([await enter('secret words'), await enter('other words')]).toEqual([400, 200]);
+  expect((await post(link, 'password=third+words')).status).toBe(404);
+
+  await recover();
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 3_600_000);
+  expect((await fetch(readFileSync(opened, 'utf8'))).status).toBe(404);
+  writeFileSync(join(folder, 'xdg-open'), '#!/bin/sh\nexit 3\n');
+  expect(await (await recover()).json()).toMatchObject({ msg: expect.stringContaining('no browser') });
+});
