@@ -14,6 +14,8 @@ interface BlockContext extends InlineContext {
   fenceIndexBase: number;
   /** The block whose end is still missing. */
   growing: Block | null;
+  /** Called with each code block, whose HTML has a place for the code. */
+  addCode: (code: string, language: string) => void;
   /** The direction of the outermost block. */
   isRightToLeft: boolean;
 }
@@ -37,7 +39,8 @@ export function renderBlock(block: Block, context: BlockContext): string {
       return renderFence(block, context);
     case 'code': {
       const lineCount = block.code.split('\n').length;
-      return renderCodeBlock({ code: block.code, language: 'text', lineCount, fenceIndex: null }, context.settings);
+      context.addCode(block.code, 'text');
+      return renderCodeBlock({ language: 'text', lineCount, fenceIndex: null }, context.settings);
     }
     case 'plain':
       return `<p class="md-plain-rest">${renderText(block.text)}</p>`;
@@ -92,7 +95,7 @@ function renderItem({ blocks }: ListItem, value: string, isLoose: boolean, conte
   return `${box ? TASK_ITEM : '<li'}${value}>${html.join('')}</li>`;
 }
 
-function renderFence(block: FenceBlock, { settings, fenceIndexBase }: BlockContext): string {
+function renderFence(block: FenceBlock, { settings, fenceIndexBase, addCode }: BlockContext): string {
   const { infoString, code, lineCount, closed } = block;
   const fenceIndex = fenceIndexBase + block.index;
   const artifact = parseArtifactFenceInfo(infoString);
@@ -107,7 +110,8 @@ function renderFence(block: FenceBlock, { settings, fenceIndexBase }: BlockConte
   }
   const language = artifact?.lang ?? (infoString.split(/\s/)[0] || 'text');
   const isGrowing = !closed && settings.deferTrailingBareLinks;
-  return renderCodeBlock({ code, language, lineCount, fenceIndex, isGrowing }, settings);
+  addCode(code, language);
+  return renderCodeBlock({ language, lineCount, fenceIndex, isGrowing }, settings);
 }
 
 function renderFormula(block: FormulaBlock, context: BlockContext): string {

@@ -183,7 +183,9 @@ describe('text in a line', () => {
 describe('code and formulas', () => {
   const codeOf = (text: string, options?: MarkdownRenderOptions) =>
     Array.from(
-      render(text, options).matchAll(/data-lang="(.*?)"[\s\S]*?<code>([\s\S]*?)<\/code>/g),
+      render(text, options).matchAll(
+        /data-lang="(.*?)"[\s\S]*?<code><span class="code-part">([\s\S]*?)<\/span><\/code>/g,
+      ),
       ([, lang, code]) => [lang, code],
     );
 
@@ -285,7 +287,7 @@ test.each([
   }
   expect(arriving?.elements).toEqual(whole.elements);
   expect(whole.elements.length).toBeGreaterThan(2);
-  expect(whole.elements.every((html) => html.length < 25_000)).toBe(true);
+  expect(whole.elements.every(({ html }) => html.length < 25_000)).toBe(true);
 });
 
 test('a long list that is divided continues its numbers, regardless of the written ones', () => {

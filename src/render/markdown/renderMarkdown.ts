@@ -1,8 +1,11 @@
+import { type ColouredCode, colourCode } from './code/colourCode';
+import { plainCode } from './code/plainCode';
 import { isBlockRightToLeft, isRightToLeft } from './direction';
 import { divideIntoSections } from './divideIntoSections';
 import { escapeHtml } from './escapeHtml';
 import { completeMarkdownOptions, type MarkdownRenderOptions, type MarkdownSettings } from './markdownOptions';
 import { type MathMacros, renderMath } from './mathTypesetter';
+import { type Piece, wholeHtml } from './pieces';
 import { renderBlock } from './renderBlock';
 import type { LinkDefinition } from './syntax/linkDefinitions';
 import { prepareMarkdownSource } from './syntax/markdownSource';
@@ -11,16 +14,17 @@ import { withoutUnfinishedLine } from './syntax/unfinishedLine';
 
 /** Renders Markdown as HTML. A text can create only the elements that these rules allow. */
 export function renderMarkdown(text: string, options: MarkdownRenderOptions = {}): string {
-  return renderMarkdownDocument(text, completeMarkdownOptions(options)).blocks.join('\n');
+  return renderMarkdownDocument(text, completeMarkdownOptions(options)).blocks.map(wholeHtml).join('\n');
 }
 
 export interface MarkdownDocument {
   source: string;
   settings: MarkdownSettings;
-  /** The HTML of each block, which is a single element. */
-  blocks: readonly string[];
-  /** The HTML of the elements on the page. Differs from `blocks` only in a very long text, which groups them. */
-  elements: readonly string[];
+  blocks: readonly Piece[];
+  /** The elements on the page. They differ from `blocks` only in a very long text, which groups them. */
+  elements: readonly Piece[];
+  /** The code blocks after `resume`. */
+  growingCode: readonly ColouredCode[];
   /** The addresses that links in the text refer to by a label. */
   definitions: readonly LinkDefinition[];
   /** The commands that formulas before `resume` have defined. */
@@ -51,12 +55,13 @@ export function renderMarkdownDocument(
     return renderFrom(null, source, settings);
   } catch (error) {
     console.error('[MarkdownRenderer] Parse error:', error);
-    const blocks = [`<p>${escapeHtml(text)}</p>`];
+    const blocks = [{ html: `<p>${escapeHtml(text)}</p>`, code: [] }];
     return {
       source,
       settings,
       blocks,
       elements: blocks,
+      growingCode: [],
       definitions: [],
       macros: {},
       resume: undefined,
@@ -73,8 +78,12 @@ function renderFrom(previous: MarkdownDocument | null, source: string, settings:
   });
   const { definitions, resume } = reading;
   const macros = { ...previous?.macros };
+  const code: ColouredCode[] = [];
   const context = {
     settings,
+    addCode(text: string, language: string) {
+      code.push(colourCode(plainCode(text), language, previous?.growingCode[code.length]));
+    },
     renderMath: (formula: string, display: boolean) => renderMath(formula, display, macros),
     macros,
     fenceIndexBase: settings.fenceIndexBase,
@@ -87,15 +96,22 @@ function renderFrom(previous: MarkdownDocument | null, source: string, settings:
   const blocks = previous?.blocks.slice(0, settledCount) ?? [];
   const isTextRightToLeft = isRightToLeft(source);
   let settledMacros = macros;
+  let settledCodeCount: number | undefined;
   for (const [index, block] of reading.blocks.entries()) {
-    if (settledCount + index === resume.blockCount) settledMacros = { ...macros };
+    const codeCount = code.length;
+    if (settledCount + index === resume.blockCount) {
+      settledMacros = { ...macros };
+      settledCodeCount = codeCount;
+    }
     context.isRightToLeft = isBlockRightToLeft(block, isTextRightToLeft);
     const html = renderBlock(block, context);
-    if (html) blocks.push(context.isRightToLeft ? withDirection(html) : html);
+    const parts = code.slice(codeCount).map((it) => it.parts);
+    if (html) blocks.push({ html: context.isRightToLeft ? withDirection(html) : html, code: parts });
   }
   const elements = divideIntoSections(blocks, previous?.elements ?? [], settledCount);
   const isInCode = reading.growing?.type === 'fence' && !reading.growing.closed;
-  return { source, settings, blocks, elements, definitions, macros: settledMacros, resume, isInCode };
+  const growingCode = code.slice(settledCodeCount ?? code.length);
+  return { source, settings, blocks, elements, growingCode, definitions, macros: settledMacros, resume, isInCode };
 }
 
 /** These settings affect only the end of a text while it is open. */

@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import '../../theme/global.css';
 import { completeMarkdownOptions } from './markdownOptions';
 import { loadMathTypesetter } from './mathTypesetter';
+import { wholeHtml } from './pieces';
 import { renderMarkdownDocument } from './renderMarkdown';
 import { REPLY_SAMPLES } from './replySamples.testing';
 import { NOTHING_SHOWN, showMarkdown } from './showMarkdown';
@@ -35,7 +36,7 @@ test('a growing text always looks as if it were rendered at once', () => {
     show(text.slice(0, end), end * 1000);
     // The second update turns words that have faded in into plain text, as in a complete rendering.
     show(text.slice(0, end), end * 1000 + 500);
-    whole.innerHTML = renderMarkdownDocument(text.slice(0, end), settings).blocks.join('\n');
+    whole.innerHTML = renderMarkdownDocument(text.slice(0, end), settings).blocks.map(wholeHtml).join('\n');
     expect(container.innerHTML).toBe(whole.innerHTML);
   }
   show('p');
@@ -56,6 +57,18 @@ test('finished blocks keep their elements and the selection in them', () => {
   expect(container.children[1]).toBe(list);
   expect(list?.firstChild).toBe(firstItem);
   expect(document.getSelection()?.toString()).toBe('First words here.');
+});
+
+test('finished lines of code keep their elements, even while the code scrolls and when its fence is closed', () => {
+  const lines = 'let a = 1;\n'.repeat(300);
+  show(`\`\`\`js\n${lines}`);
+  const code = container.querySelector('code');
+  const [firstLines] = code?.children ?? [];
+  code?.classList.add('is-scrolling');
+  show(`\`\`\`js\n${lines}let b;`);
+  show(`\`\`\`js\n${lines}let b;\n\`\`\`\n\nThat is all.`);
+  expect(container.querySelector('code')?.firstChild).toBe(firstLines);
+  expect(code?.textContent).toBe(`${lines}let b;`);
 });
 
 test('new words fade in once, even if the text grows in the meantime', () => {

@@ -49,14 +49,15 @@ export function applySoftStreaming(
   return { blocks, fragments };
 }
 
-/** Returns the text that a reader sees: only the code of a code block, and not the hidden copies of formulas. */
+/** Text that isn't read: the headers of code blocks, whose code fades in separately, and the hidden copies of formulas. */
+const UNREAD = 'pre, .katex-mathml';
+
 function collectVisibleText(block: Element): Text[] {
-  const root = (block.matches('pre') && block.querySelector('code')) || block;
-  const hasFormulas = root.querySelector('.katex-mathml') !== null;
+  const hasUnread = block.matches(UNREAD) || block.querySelector(UNREAD) !== null;
   const texts: Text[] = [];
-  const walker = document.createTreeWalker(root, NodeFilter.SHOW_TEXT);
+  const walker = document.createTreeWalker(block, NodeFilter.SHOW_TEXT);
   for (let text = walker.nextNode(); text; text = walker.nextNode()) {
-    if (!hasFormulas || !text.parentElement?.closest('.katex-mathml')) texts.push(text as Text);
+    if (!hasUnread || !text.parentElement?.closest(UNREAD)) texts.push(text as Text);
   }
   return texts;
 }

@@ -23,6 +23,7 @@ export function replyExcerpt(content: string, maxChars: number): string {
     growing: null,
     isRightToLeft: false,
     definitions: new Map(),
+    addCode() {},
     renderMath(source: string) {
       formulas.push(`\\(${source.replace(/\s+/g, ' ').trim()}\\)`);
       return '\0';

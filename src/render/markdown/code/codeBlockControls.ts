@@ -32,6 +32,7 @@ export function setCodeBlockOpen(pre: Element, isOpen: boolean): void {
   if (!button) return;
   button.classList.toggle('code-show-all-btn', !isOpen);
   button.classList.toggle('code-collapse-btn', isOpen);
-  const count = readCodeBlock(pre).split('\n').length;
-  button.textContent = isOpen ? t('chat.collapse.action') : t('community.code.show_all', { count });
+  button.textContent = isOpen
+    ? t('chat.collapse.action')
+    : t('community.code.show_all', { count: readCodeBlock(pre).split('\n').length });
 }

@@ -1,4 +1,4 @@
-import type { WheelEvent } from 'react';
+import type { SyntheticEvent, WheelEvent } from 'react';
 import { t } from '../../../i18n/translate';
 import { announce } from '../../../kit/announce';
 import { copyCodeBlock, labelCopyButton, setCodeBlockOpen } from './codeBlockControls';
@@ -17,9 +17,8 @@ export class CodeBlockMemory {
   readonly #open = new Set<string | Element>();
   /** The elements whose copy button says "Copied!". */
   readonly #copied = new Map<string | Element, Set<Element>>();
-  /** The code that was scrolled to its end while it was written. */
-  readonly #followed = new Set<Element>();
-  #held: { block: string | Element; top: number } | null = null;
+  /** The code that is scrolled to its end while it is written, until the user scrolls up in it. */
+  readonly #followed = new Map<Element, { top: number; isHeld: boolean }>();
 
   setOpen(pre: HTMLElement, isOpen: boolean): void {
     if (isOpen) this.#open.add(blockOf(pre));
@@ -56,32 +55,32 @@ export class CodeBlockMemory {
     const newest = Array.from(section.children).slice(-NEWEST_BLOCKS).flatMap(codeBlocksIn).at(-1);
     // A block that the user opened doesn't scroll automatically.
     const code = newest?.matches('.code-collapsed, .code-growing') && newest.querySelector('code');
-    if (!newest || !code) return;
-    if (this.#held?.block === blockOf(newest)) {
-      code.scrollTop = this.#held.top;
-      this.#followed.delete(code);
-    } else {
-      code.scrollTop = code.scrollHeight;
-      this.#followed.add(code);
-    }
+    if (!code || this.#followed.get(code)?.isHeld) return;
+    code.scrollTop = code.scrollHeight;
+    this.#followed.set(code, { top: code.scrollTop, isHeld: false });
   }
 
   /** Call this when the text is complete. Scrolls the code back to its beginning, where reading starts. */
   endFollowing(): void {
-    for (const code of this.#followed) code.scrollTop = 0;
+    for (const [code, { isHeld }] of this.#followed) if (!isHeld) code.scrollTop = 0;
     this.#followed.clear();
   }
 
-  holdScroll({ target, deltaY }: WheelEvent): void {
-    const pre = target instanceof Element ? target.closest('pre') : null;
-    const code = pre?.querySelector('code');
-    // Horizontal scrolling only follows a long line.
-    if (!pre || !code || deltaY === 0) return;
-    // The code scrolls only after the event.
-    requestAnimationFrame(() => {
-      const isAtEnd = code.scrollHeight - code.scrollTop - code.clientHeight < END_DISTANCE_PX;
-      this.#held = deltaY > 0 && isAtEnd ? null : { block: blockOf(pre), top: code.scrollTop };
-    });
+  /** The wheel event comes before its scroll event, and new text in between would scroll the code back. */
+  noteWheel({ target, deltaY }: WheelEvent): void {
+    const code = target instanceof Element && target.closest('pre > code');
+    const followed = code && this.#followed.get(code);
+    if (followed && deltaY < 0 && code.scrollTop > 0) followed.isHeld = true;
+  }
+
+  noteScroll({ target }: SyntheticEvent): void {
+    const code = target as Element;
+    const followed = this.#followed.get(code);
+    if (!followed) return;
+    const distance = code.scrollHeight - code.scrollTop - code.clientHeight;
+    if (code.scrollTop < followed.top) followed.isHeld = distance > 1;
+    else if (code.scrollTop > followed.top && distance < END_DISTANCE_PX) followed.isHeld = false;
+    followed.top = code.scrollTop;
   }
 }
 

@@ -10,33 +10,67 @@ const CLOSES_EVERYTHING = '\n\0":"""\'\'\'`*/-->]]-}\n=end\nX;';
 
 /** Returns escaped HTML in which each token of the language is in a span with the class `hl-<kind>`. */
 export function highlightCode(code: string, language: string): string {
-  let scanner = compileSyntaxRules(language);
-  if (!scanner) return escapeCode(code);
-
-  const text = code + CLOSES_EVERYTHING;
+  const scanner = compileSyntaxRules(language);
   let html = '';
   let position = 0;
+  if (scanner) {
+    scanCode(code, scanner, (start, end, className) => {
+      html += escapeCode(code.slice(position, start)) + escapeCode(code.slice(start, end), className);
+      position = end;
+    });
+  }
+  return html + escapeCode(code.slice(position));
+}
+
+/** The beginning of a string or comment that isn't closed. */
+export interface UnclosedToken {
+  position: number;
+  /** The rules with which it was found. */
+  rules: SyntaxScanner;
+  /** The rules for the code after it, without its own. */
+  nextRules: SyntaxScanner;
+}
+
+/** Calls `take` with the position and the class of each token. Returns the tokens that aren't closed. */
+export function scanCode(
+  code: string,
+  rules: SyntaxScanner,
+  take: (start: number, end: number, className: string) => void,
+): UnclosedToken[] {
+  const text = code + CLOSES_EVERYTHING;
+  const unclosed: UnclosedToken[] = [];
+  let scanner = rules;
   let searchFrom = 0;
   for (;;) {
     scanner.pattern.lastIndex = searchFrom;
     const match = scanner.pattern.exec(text);
-    if (!match || match.index >= code.length) return html + escapeCode(code.slice(position));
+    if (!match || match.index >= code.length) return unclosed;
 
     const [token] = match;
     const ruleIndex = match.indexOf(token, 1) - 1;
     const end = match.index + token.length;
     if (end > code.length) {
-      scanner = scanner.without(ruleIndex);
+      const nextRules = scanner.without(ruleIndex);
+      unclosed.push({ position: match.index, rules: scanner, nextRules });
+      scanner = nextRules;
       searchFrom = match.index;
       continue;
     }
-    html += escapeCode(code.slice(position, match.index)) + escapeCode(token, `hl-${scanner.classes[ruleIndex]}`);
-    position = end;
+    take(match.index, end, `hl-${scanner.classes[ruleIndex]}`);
     searchFrom = end;
   }
 }
 
-interface SyntaxScanner {
+/** Whether the token is closed by now, in code that has grown. */
+export function isClosed({ position, rules }: UnclosedToken, code: string): boolean {
+  // Some rules look at the character before a token.
+  const start = Math.max(0, position - 1);
+  rules.pattern.lastIndex = position - start;
+  const match = rules.pattern.exec(code.slice(start) + CLOSES_EVERYTHING);
+  return match !== null && match.index + match[0].length <= code.length - start;
+}
+
+export interface SyntaxScanner {
   /** One group for each rule. */
   pattern: RegExp;
   classes: SyntaxClass[];

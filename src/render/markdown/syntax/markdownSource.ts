@@ -1,4 +1,4 @@
-import { followFence } from './fences';
+import { findFenceLine, followFence } from './fences';
 
 /** Normalizes the text for the renderer: unifies the line endings, and removes a fence around the whole text. */
 export function prepareMarkdownSource(text: string, unwrapOuterMarkdownFence = true): string {
@@ -17,15 +17,17 @@ function unwrapMarkdownFence(text: string): string {
   const opening = /^\s*(`{3,})[^\S\n]*(?:md|markdown)[^\S\n]*(?:\n|$)/i.exec(text);
   if (!opening) return text;
 
-  const endsFence = followFence({ marker: opening[1] ?? '', infoString: 'markdown' });
-  let lineStart = opening[0].length;
-  while (lineStart < text.length) {
+  const fence = { marker: opening[1] ?? '', infoString: 'markdown' };
+  const isEnd = followFence(fence);
+  const start = opening[0].length;
+  for (let lineStart = findFenceLine(text, start, fence); lineStart < text.length; ) {
     const newline = text.indexOf('\n', lineStart);
     const lineEnd = newline < 0 ? text.length : newline;
-    if (endsFence(text.slice(lineStart, lineEnd), () => text.slice(lineEnd + 1))) {
-      return text.slice(lineEnd).trim() === '' ? text.slice(opening[0].length, lineStart) : text;
+    const before = lineStart === start ? '' : text.slice(text.lastIndexOf('\n', lineStart - 2) + 1, lineStart - 1);
+    if (isEnd(text.slice(lineStart, lineEnd), before, () => text.slice(lineEnd + 1))) {
+      return text.slice(lineEnd).trim() === '' ? text.slice(start, lineStart) : text;
     }
-    lineStart = lineEnd + 1;
+    lineStart = findFenceLine(text, lineEnd + 1, fence);
   }
-  return text.slice(opening[0].length);
+  return text.slice(start);
 }

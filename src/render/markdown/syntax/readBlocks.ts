@@ -1,5 +1,5 @@
 import type { Block, FenceBlock, ListBlock, ListItem, QuoteBlock, TableBlock } from './blocks';
-import { type FenceOpening, followFence, readFenceOpening } from './fences';
+import { type FenceOpening, findFenceLine, followFence, readFenceOpening } from './fences';
 import { findDisplayFormula, formulaEnd, formulaSource } from './formulas';
 import { alignIndentation, indentOf, isBlank, keepAlignment, outdent } from './indentation';
 import { type LinkDefinition, takeLinkDefinitions } from './linkDefinitions';
@@ -100,9 +100,19 @@ interface OpenItem {
 type Leaf =
   | { type: 'paragraph'; lines: string[] }
   | { type: 'code'; lines: string[] }
-  | { type: 'fence'; lines: string[]; block: FenceBlock; indent: number; isEnd: ReturnType<typeof followFence> }
+  | FenceLeaf
   | FormulaLeaf
   | { type: 'table'; block: TableBlock };
+
+interface FenceLeaf {
+  type: 'fence';
+  /** Each has one or more lines. */
+  pieces: string[];
+  block: FenceBlock;
+  opening: FenceOpening;
+  indent: number;
+  isEnd: ReturnType<typeof followFence>;
+}
 
 interface FormulaLeaf {
   type: 'formula';
@@ -156,6 +166,7 @@ class BlockReader {
     const source = this.#source;
     let resume: ReadingPoint | null = null;
     while (this.#offset < source.length) {
+      if (this.#leaf?.type === 'fence' && this.#takeCode(this.#leaf)) continue;
       if (this.#textLineCount >= MOST_LINES && this.#leaf?.type !== 'fence') {
         resume = this.#takePlainText();
         continue;
@@ -231,6 +242,28 @@ class BlockReader {
     }
   }
 
+  /**
+   * Adds all lines up to the next one that may close the fence, because code can be very long. Returns false if there are
+   * none, or if the fence is in a quote, whose marks have to be removed from each line.
+   */
+  #takeCode(leaf: FenceLeaf): boolean {
+    let indent = leaf.indent;
+    for (const container of this.#containers) {
+      if (container.type === 'quote') return false;
+      indent += container.indent;
+    }
+    const source = this.#source;
+    const end = findFenceLine(source, this.#offset, leaf.opening);
+    if (end === this.#offset) return false;
+    const code = source.slice(this.#offset, source[end - 1] === '\n' ? end - 1 : end);
+    const lineCount = countLines(code);
+    leaf.pieces.push(indent === 0 ? code : code.replace(/^[ \t]+/gm, (space) => outdent(space, indent)));
+    leaf.block.lineCount += lineCount;
+    this.#offset = end;
+    this.#line += lineCount;
+    return true;
+  }
+
   /** Returns the part of a line that is within the item, or null if the line is outside. */
   #enterItem(item: OpenItem, line: string, isVerbatim: boolean): string | null {
     // Models forget to indent code in a step. The code continues nevertheless.
@@ -252,11 +285,12 @@ class BlockReader {
     const leaf = this.#leaf;
     if (leaf?.type === 'fence') {
       const code = outdent(line, leaf.indent);
-      if (leaf.isEnd(code, () => this.#followingText())) {
+      if (leaf.isEnd(code, lastLine(leaf.pieces.at(-1) ?? ''), () => this.#followingText())) {
         leaf.block.closed = true;
         this.#closeLeaf();
       } else {
-        leaf.lines.push(code);
+        leaf.pieces.push(code);
+        leaf.block.lineCount += 1;
       }
       return true;
     }
@@ -499,7 +533,7 @@ class BlockReader {
       endLine: this.#line,
       listIndent,
     };
-    this.#open({ type: 'fence', lines: [], block, indent, isEnd: followFence(opening) });
+    this.#open({ type: 'fence', pieces: [], block, opening, indent, isEnd: followFence(opening) });
     this.#fenceCount += 1;
   }
 
@@ -521,8 +555,7 @@ class BlockReader {
         this.#push({ type: 'code', code: leaf.lines.join('\n').replace(/\n\s*$/, '') });
         return;
       case 'fence':
-        leaf.block.code = leaf.lines.join('\n');
-        leaf.block.lineCount = leaf.lines.length;
+        leaf.block.code = leaf.pieces.join('\n');
         leaf.block.endLine = leaf.block.closed ? this.#line + 1 : this.#line;
         this.#push(leaf.block);
         return;
@@ -635,6 +668,16 @@ class BlockReader {
 /** Returns the author's number of an item. Only counts on if all items have the same one. */
 function followingNumber({ number, writtenNumber }: ListItem, written: number | null): number | null {
   return number !== null && (written === writtenNumber || written === number) ? number + 1 : written;
+}
+
+function countLines(text: string): number {
+  let count = 1;
+  for (let newline = text.indexOf('\n'); newline >= 0; newline = text.indexOf('\n', newline + 1)) count += 1;
+  return count;
+}
+
+function lastLine(text: string): string {
+  return text.slice(text.lastIndexOf('\n') + 1);
 }
 
 function enterQuote(line: string): string | null {
