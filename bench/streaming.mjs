@@ -7,7 +7,7 @@ import { join } from 'node:path';
 import { appWindow, signUp, start } from './app.mjs';
 import { mainThreadTimes } from './mainThreadTasks.mjs';
 
-const KILOBYTES = (process.env.KB ?? '12,100,400').split(',').map(Number);
+const KILOBYTES = [12, 100, 400];
 const UPDATES = 100;
 const WORDS = 'Some words that a model might write about what there is to see in a town like this one. ';
 const CODE = `/** Returns the towns whose name begins with the letter. */
@@ -18,7 +18,10 @@ export function findTowns(towns: readonly Town[], letter: string): Town[] {
 }
 
 `;
-const REPLIES = { text: ['', `${WORDS.repeat(6).trim()}\n\n`], code: ['```ts\n', CODE] };
+const REPLIES = [
+  { name: 'text', opening: '', piece: `${WORDS.repeat(6).trim()}\n\n` },
+  { name: 'code', opening: '```ts\n', piece: CODE },
+];
 
 const folder = mkdtempSync(join(tmpdir(), 'quorvanel-bench-'));
 const subject = appWindow(folder, { flags: ['--headless'] });
@@ -26,16 +29,19 @@ await signUp(subject);
 const { browser, page, end } = await start(subject);
 await page.setViewportSize({ width: 1440, height: 900 });
 await page.evaluate(answerInSteps);
-if (process.env.CSS) await page.addStyleTag({ content: process.env.CSS });
 
 for (const kilobytes of KILOBYTES) {
-  for (const [name, [opening = '', piece = '']] of Object.entries(REPLIES)) {
+  const costs = [];
+  for (const { name, opening, piece } of REPLIES) {
     const { script, layout } = await measure(opening, piece, kilobytes * 1000);
     console.log(
       `${kilobytes} KB of ${name}:`.padEnd(20),
       `script ${script.toFixed(1)} ms, layout ${layout.toFixed(1)} ms`,
     );
+    costs.push(script + layout);
   }
+  const [text = 0, code = 0] = costs;
+  console.log(`An update of code costs ${(code / text).toFixed(1)} times as much as one of text.`);
 }
 await end();
 rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
@@ -51,11 +57,6 @@ async function measure(opening, piece, length) {
   await browser.startTracing(page, { categories: ['toplevel', 'devtools.timeline'] });
   await page.evaluate(`addPieces(${UPDATES})`);
   const trace = await browser.stopTracing();
-  if (process.env.TRACES)
-    (await import('node:fs')).writeFileSync(
-      `${process.env.TRACES}/trace-${length}-${opening ? 'code' : 'text'}.json`,
-      trace,
-    );
   await page.getByRole('button', { name: 'Stop' }).last().click();
   await page.getByRole('button', { name: 'New', exact: true }).last().click();
   const { script, layout } = mainThreadTimes(trace);

@@ -106,13 +106,29 @@ test('a code block that the user opened stays open while the reply grows and whe
   expect(block()?.className).toBe('');
 });
 
-test('code is scrolled to its end while it is written, and then to its beginning', async () => {
-  const code = `\`\`\`js\n${'let a;\n'.repeat(20)}\`\`\`\n`;
-  const { screen, change } = await showReply({ status: 'streaming', content: code });
-  const scroller = () => screen.container.querySelector('pre > code')?.scrollTop;
-  expect(scroller()).toBeGreaterThan(0);
-  await change({ content: `${code}That is all.`, status: 'complete' });
-  expect(scroller()).toBe(0);
+test('code is scrolled to its end while it is written, unless the user scrolls up, and then to its beginning', async () => {
+  const lines = 'let a;\n'.repeat(20);
+  const { screen, change } = await showReply({ status: 'streaming', content: `\`\`\`js\n${lines}` });
+  const code = screen.container.querySelector('pre > code') as HTMLElement;
+  const end = () => code.scrollHeight - code.clientHeight;
+  const scrollTo = async (top: number) => {
+    const isNoted = new Promise((resolve) => code.addEventListener('scroll', resolve, { once: true }));
+    code.scrollTop = top;
+    await isNoted;
+  };
+  expect(end()).toBeGreaterThan(0);
+  expect(code.scrollTop).toBe(end());
+
+  await scrollTo(10);
+  await change({ content: `\`\`\`js\n${lines.repeat(2)}` });
+  expect(code.scrollTop).toBe(10);
+  await scrollTo(end());
+  await change({ content: `\`\`\`js\n${lines.repeat(3)}` });
+  expect(code.scrollTop).toBe(end());
+
+  await change({ content: `\`\`\`js\n${lines.repeat(3)}\`\`\`\nThat is all.`, status: 'complete' });
+  expect(code.isConnected).toBe(true);
+  expect(code.scrollTop).toBe(0);
 });
 
 test('a Markdown example after a drawing stays a code block', async () => {

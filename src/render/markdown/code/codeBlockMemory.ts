@@ -49,13 +49,16 @@ export class CodeBlockMemory {
     }
   }
 
-  /** Auto-scroll: keeps the end of the code that is being written in view, unless the user scrolled up in it. */
+  /**
+   * Auto-scroll: keeps the end of the code that is being written in view, unless the user scrolled up or selected
+   * something in it.
+   */
   followNewest(container: Element): void {
     const section = container.lastElementChild?.matches('.md-section') ? container.lastElementChild : container;
     const newest = Array.from(section.children).slice(-NEWEST_BLOCKS).flatMap(codeBlocksIn).at(-1);
     // A block that the user opened doesn't scroll automatically.
     const code = newest?.matches('.code-collapsed, .code-growing') && newest.querySelector('code');
-    if (!code || this.#followed.get(code)?.isHeld) return;
+    if (!code || this.#followed.get(code)?.isHeld || holdsSelection(code)) return;
     code.scrollTop = code.scrollHeight;
     this.#followed.set(code, { top: code.scrollTop, isHeld: false });
   }
@@ -82,6 +85,12 @@ export class CodeBlockMemory {
     else if (code.scrollTop > followed.top && distance < END_DISTANCE_PX) followed.isHeld = false;
     followed.top = code.scrollTop;
   }
+}
+
+function holdsSelection(code: Element): boolean {
+  const selection = window.getSelection();
+  // Not `isCollapsed`, which would force a layout of the whole page.
+  return selection?.type === 'Range' && code.contains(selection.anchorNode);
 }
 
 function codeBlocksIn(element: Element): HTMLPreElement[] {
