@@ -275,7 +275,8 @@ export interface DatabaseCalls {
   'db:committee-presets:delete': (id: string) => void;
 
   'db:store-pulled': (records: PulledRecords) => void;
-  'db:sync-log:append': (input: SyncLogInput) => number;
+  /** Returns the id of the last entry. */
+  'db:sync-log:append': (...inputs: SyncLogInput[]) => number;
   'db:sync-log:unsynced': (limit: number, exceptPrefix?: string) => SyncLogEntry[];
   'db:sync-log:unsynced-row-ids': () => string[];
   'db:sync-log:unsynced-prefix': (prefix: string, limit: number) => SyncLogEntry[];

@@ -23,9 +23,14 @@ export function createSyncLogRepository(db: Database) {
   const deleteSynced = db.prepare('DELETE FROM sync_log WHERE synced_at IS NOT NULL');
 
   return {
-    append({ table_name, row_id, operation, payload = null }: SyncLogInput): number {
-      return Number(insert.run({ table_name, row_id, operation, payload }).lastInsertRowid);
-    },
+    /** Returns the id of the last entry. */
+    append: db.transaction((...inputs: SyncLogInput[]): number => {
+      let id = 0;
+      for (const { table_name, row_id, operation, payload = null } of inputs) {
+        id = Number(insert.run({ table_name, row_id, operation, payload }).lastInsertRowid);
+      }
+      return id;
+    }),
 
     /** Leaves out tables whose name begins with `exceptPrefix`. */
     getUnsynced: (limit: number, exceptPrefix: string | null = null) => selectUnsynced.all(exceptPrefix, limit),

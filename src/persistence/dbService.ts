@@ -130,7 +130,7 @@ export const dbService = {
 
   /** Changes that still have to be sent to the cloud. */
   syncLog: {
-    append: (entry: SyncLogInput) => invokeDbChannel('db:sync-log:append', entry),
+    append: (...entries: SyncLogInput[]) => invokeDbChannel('db:sync-log:append', ...entries),
     /** Oldest first. */
     getUnsynced: (limit: number, exceptPrefix?: string) => invokeDbChannel('db:sync-log:unsynced', limit, exceptPrefix),
     /** The rows with changes that the cloud hasn't confirmed yet. */

@@ -15,6 +15,7 @@ import { during, type SyncRun } from './syncRun';
 
 /** Conversations that are queued while the mutex is held. The user's writes wait for one batch, not for all of them. */
 const CONVERSATIONS_PER_TURN = 10;
+const MESSAGES_PER_WRITE = 100;
 
 /** Setting: the last conversation that was queued. An interrupted backfill continues after it. */
 const progressKey = (userId: string) => `cloudBackfillProgress:${userId}`;
@@ -70,7 +71,10 @@ async function queueWithMessages(conversationId: string, userId: string): Promis
   );
   const versioned = { ...conversation, fieldVersions: versionsOf(conversation) };
   await queueForCloud(conversationSyncLogEntry(versioned, 'INSERT'));
-  await Promise.all(settled.map((it) => dbService.syncLog.append(messageSyncLogEntry(it, 'INSERT', userId))));
+  for (let start = 0; start < settled.length; start += MESSAGES_PER_WRITE) {
+    const next = settled.slice(start, start + MESSAGES_PER_WRITE);
+    await dbService.syncLog.append(...next.map((message) => messageSyncLogEntry(message, 'INSERT', userId)));
+  }
   return 1 + settled.length;
 }
 
