@@ -12,7 +12,9 @@ export function findConversations(conversations: readonly Conversation[], query:
   return conversations
     .filter(({ ephemeral, title }) => !ephemeral && title.toLowerCase().includes(wanted))
     .map((conversation) => ({ conversation, time: Date.parse(conversation.updatedAt) || 0 }))
-    .sort((a, b) => Number(Boolean(a.conversation.archived)) - Number(Boolean(b.conversation.archived)) || b.time - a.time)
+    .sort(
+      (a, b) => Number(Boolean(a.conversation.archived)) - Number(Boolean(b.conversation.archived)) || b.time - a.time,
+    )
     .slice(0, SEARCH_RESULT_LIMIT)
     .map(({ conversation }) => conversation);
 }
