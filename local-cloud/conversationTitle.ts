@@ -37,7 +37,8 @@ function titleOf(prompt: string): string {
   if (!question) return 'An attachment';
   const words = firstWords(question);
   const title = words.charAt(0).toUpperCase() + words.slice(1);
-  // Quoted if nothing else distinguishes it from the question, because the app would take a title that only repeats the question for its own placeholder.
+  // Quoted if nothing else distinguishes it from the question. The app would take a title that only repeats the question
+  // for its own placeholder.
   return title === question.replace(/\s+/g, ' ') ? `“${title}”` : title;
 }
 
