@@ -1,4 +1,5 @@
 import { setTimeout } from 'node:timers/promises';
+import type { Page } from 'playwright-core';
 import { afterAll, expect, test } from 'vitest';
 import { startProviderServer, text } from '../src/chat/providers/providerServer.testing';
 import { startApp } from './app';
@@ -6,10 +7,18 @@ import { startApp } from './app';
 const provider = await startProviderServer();
 afterAll(() => provider.close());
 
+/** Redirects requests to port 8080, because a real server may be running there. */
+function provideServer(page: Page): Promise<unknown> {
+  return page.route('http://localhost:8080/**', (route) => {
+    const { pathname } = new URL(route.request().url());
+    return route.continue({ url: provider.url + pathname });
+  });
+}
+
 test('a new user adds an API key and chats with a model of that provider', async () => {
   const app = await startApp({ signedInAs: 'mara@example.com' });
   const { page } = app;
-  app.cloud.addNeighbour('provider', provider.url);
+  await provideServer(page);
 
   await page.getByRole('button', { name: 'mara' }).click();
   await page.getByRole('menuitem', { name: 'Settings' }).click();
@@ -17,7 +26,7 @@ test('a new user adds an API key and chats with a model of that provider', async
   await page.getByRole('button', { name: 'Mistral' }).click();
   const keyField = page.getByRole('textbox', { name: 'API Key' });
   const save = page.getByRole('button', { name: 'Save & Verify' });
-  await page.getByRole('textbox', { name: 'Custom Base URL' }).fill('http://127.0.0.1:8080/provider/v1');
+  await page.getByRole('textbox', { name: 'Custom Base URL' }).fill('http://127.0.0.1:8080/v1');
 
   provider.answer(401, { error: { message: 'Wrong key' } });
   await keyField.fill('wrong-key');
@@ -51,6 +60,7 @@ test('a new user adds an API key and chats with a model of that provider', async
 
   await app.stop();
   const next = await startApp({ userDataFolder: app.userDataFolder, cloud: app.cloud });
+  await provideServer(next.page);
   await next.page.getByRole('button', { name: /Scripted Model/ }).waitFor();
   expect(app.output()).not.toContain('right-key');
 
@@ -62,6 +72,7 @@ test('a new user adds an API key and chats with a model of that provider', async
   await setTimeout(4000); // the last moments before the kill may be lost
   await next.stop('SIGKILL');
   const { page: lastPage } = await startApp({ userDataFolder: app.userDataFolder, cloud: app.cloud });
+  await provideServer(lastPage);
   // On a slow machine, the question is already the title when the app is killed.
   await lastPage.getByRole('button', { name: /^(New conversation|Tell me a story)$/ }).click();
   const reply = lastPage.locator('[data-message-id]').last();
