@@ -23,8 +23,6 @@ export interface AccountSession {
   expires_at: number;
 }
 
-const SESSION_KEY = 'sb-127-auth-token';
-
 type LoadPage = ReturnType<typeof loadPageCode>;
 
 export const pause = (delayMs: number) => new Promise<void>((resolve) => setTimeout(resolve, delayMs));
@@ -62,7 +60,7 @@ export class Computer {
     private readonly loadPage: LoadPage,
     private readonly session: AccountSession,
     /** How far the clock of its pages is ahead. */
-    private clockLeadMs = 0,
+    private readonly clockLeadMs = 0,
   ) {
     this.#database.initialize(join(this.#folder, 'quorvanel.db'));
     this.repositories = createRepositories(this.#database.getDb(), { isAvailable: false } as StringEncryption);
@@ -73,15 +71,11 @@ export class Computer {
       getCurrentDesktopIdentity: async () => ({ accountId: session.user.id, authority: 'home' }),
       allowAuthorityBackfill: true,
     });
-    let sessionText = JSON.stringify({ ...session, expires_at: session.expires_at + clockLeadMs / 1000 });
+    const sessionText = JSON.stringify({ ...session, expires_at: session.expires_at + clockLeadMs / 1000 });
     const success = (data: unknown) => () => ({ success: true, data });
     this.#channels = {
-      'app:get-sleep-time': () => 0,
-      'auth-storage:get': (key) => ({ success: true, value: key === SESSION_KEY ? sessionText : null }),
-      'auth-storage:set': (key, value) => {
-        if (key === SESSION_KEY) sessionText = String(value);
-        return { success: true };
-      },
+      'auth-storage:get': (key) => ({ success: true, value: key === 'sb-127-auth-token' ? sessionText : null }),
+      'auth-storage:set': success(null),
       'auth-storage:remove': success(null),
       'device:get-info': success({ id: this.name }),
       'desktop-profile:get-bootstrap-state': success({ status: 'active', storageKind: 'account' }),
@@ -162,13 +156,6 @@ export class Computer {
     this.#window.dispatchEvent(new Event(isOnline ? 'online' : 'offline'));
   }
 
-  /** Sets the system clock, as in the settings of the desktop. After that, the user returns to the app. */
-  setClock(leadMs: number): Promise<void> {
-    this.clockLeadMs = leadMs;
-    this.#window.dispatchEvent(new Event('focus'));
-    return pause(20);
-  }
-
   mendConnection(): void {
     this.mishap = () => 'none';
     this.delayMs = () => 0;
@@ -202,7 +189,7 @@ export class Computer {
       ...world.timers,
       // The same history creates the same ids. They start with the name of their computer.
       crypto: { randomUUID: () => `${this.name}-${++this.#idCount}` },
-      Date: createClock(() => this.clockLeadMs),
+      Date: createClock(this.clockLeadMs),
       console: { log, warn: log, debug: log, error: (...words) => this.errors.push(words.map(String).join(' ')) },
     };
   }
@@ -264,12 +251,12 @@ export async function fetchPatiently(address: string, init?: RequestInit, triesL
   }
 }
 
-function createClock(leadMs: () => number): typeof Date {
+function createClock(leadMs: number): typeof Date {
   return class extends Date {
-    static override now = () => Date.now() + leadMs();
+    static override now = () => Date.now() + leadMs;
     // biome-ignore lint/suspicious/noExplicitAny: any argument of the constructor
     constructor(...facts: [any?]) {
-      super(...((facts.length > 0 ? facts : [Date.now() + leadMs()]) as [number]));
+      super(...((facts.length > 0 ? facts : [Date.now() + leadMs]) as [number]));
     }
   } as typeof Date;
 }

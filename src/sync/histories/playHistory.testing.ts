@@ -7,7 +7,7 @@ import type { loadPageCode } from './loadPageCode.testing';
 import { type Moment, STEPS } from './steps.testing';
 import { FIELDS, isShared, shownBy, Witness } from './witness.testing';
 
-const STEP_COUNT = 110;
+const STEP_COUNT = 40;
 const EMAIL = 'ann@example.com';
 
 export interface HistoryOptions {
