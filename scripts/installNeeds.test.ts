@@ -32,13 +32,16 @@ beforeEach(() => {
 function setUp(rebuild: string): { commands: string[]; error: string } {
   const log = join(checkout, 'npm.log');
   writeFileSync(log, '');
-  writeFileSync(join(checkout, 'npm'), `#!/bin/sh\necho "$1 $2" >> ${log}\n[ "$1" = ping ] || { ${rebuild}; }`);
+  writeFileSync(join(checkout, 'npm'), `#!/bin/sh\n[ "$1" = ping ] && exit\necho "$1 $2" >> ${log}\n${rebuild}`);
   chmodSync(join(checkout, 'npm'), 0o700);
   const program = `
     process.execPath = '${join(checkout, 'node')}';
     const { installNeeds } = await import('./scripts/installNeeds.mjs');
     await installNeeds({ forTests: false }).catch(({ message }) => console.error(message));`;
-  const { stderr } = spawnSync(process.execPath, ['--input-type=module', '--eval', program], { cwd: checkout });
+  const { stderr } = spawnSync(process.execPath, ['--input-type=module', '--eval', program], {
+    cwd: checkout,
+    env: { ...process.env, PATH: `${checkout}:${process.env.PATH}` },
+  });
   return { commands: readFileSync(log, 'utf8').split('\n').filter(Boolean), error: String(stderr).trim() };
 }
 

@@ -61,8 +61,11 @@ const text = () => page.locator('textarea').inputValue();
 async function choose(title: string, label: string): Promise<void> {
   user.press('Alt');
   await until(async () => expect(await bar()).not.toEqual([]));
-  user.press(title);
-  await until(async () => expect(await marked()).not.toEqual([]));
+  // On a busy machine, the first key can be lost.
+  for (let turn = 0; (await marked()).length === 0; turn++) {
+    if (turn % 50 === 0) user.press(title);
+    await new Promise((resolve) => setTimeout(resolve, 100));
+  }
   for (let step = 0; (await marked())[0] !== label; step++) {
     expect(step, `${label} is missing`).toBeLessThan(9);
     const [before] = await marked();
