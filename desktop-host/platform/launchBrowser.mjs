@@ -270,10 +270,11 @@ function linkDictionaries(folder) {
     mkdirSync(place, { recursive: true, mode: 0o700 });
     for (const file of readdirSync(SYSTEM_DICTIONARIES)) {
       const language = file.replace('.bdic', '').replace('_', '-');
+      if (!languages.includes(language)) continue;
       const links = Array.from({ length: 200 }, (_, version) =>
         join(place, `${language}-${Math.floor(version / 10)}-${version % 10}.bdic`),
       );
-      if (!languages.includes(language) || existsSync(links[0] ?? '')) continue;
+      if (existsSync(links[0] ?? '')) continue;
       for (const link of links) {
         rmSync(link, { force: true }); // may lead to a removed dictionary
         symlinkSync(join(SYSTEM_DICTIONARIES, file), link);

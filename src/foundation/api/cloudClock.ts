@@ -17,7 +17,7 @@ let knownPosition: number | null = null;
 let knownSleepMs: number | null = null;
 
 /**
- * The system clock in relation to one that nobody can set. Changes only when the system clock is set, and while the
+ * The system clock in relation to one that can't be set. Changes only when the system clock is set, and while the
  * machine sleeps.
  */
 export function clockPosition(): number {
