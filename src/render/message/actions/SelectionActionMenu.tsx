@@ -3,6 +3,7 @@ import { useLocale } from '../../../i18n/localeStore';
 import { PopoverMenu } from '../../../kit/menus/PopoverMenu';
 import { PopoverMenuDivider } from '../../../kit/menus/PopoverMenuDivider';
 import { PopoverMenuItem } from '../../../kit/menus/PopoverMenuItem';
+import './SelectionActionMenu.css';
 
 interface SelectionActionMenuProps {
   /** In window pixels. */
@@ -17,7 +18,7 @@ export function SelectionActionMenu({ anchorPoint, onCopy, onShare, onAskAI, onC
   const { t } = useLocale();
   useCloseOnScroll(onClose);
   return (
-    <PopoverMenu anchorPoint={anchorPoint} onClose={onClose}>
+    <PopoverMenu anchorPoint={anchorPoint} onClose={onClose} className="qv-selection-menu">
       <PopoverMenuItem icon="copy" label={t('chat.context_menu.copy')} onClick={onCopy} />
       <PopoverMenuItem icon="image" label={t('chat.context_menu.share_image')} onClick={onShare} />
       <PopoverMenuDivider />
