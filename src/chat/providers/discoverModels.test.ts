@@ -18,6 +18,8 @@ test('chat models have readable names and capabilities, and other versions of th
     'text-embedding-3',
     'gemini-9-pro-preview',
     'gemini-9-pro',
+    'minicpm-v-9',
+    'deepseek-v9',
     '',
   ];
   installProvider(() => Response.json({ data: ids.map((id) => ({ id, owned_by: 'x' })) }));
@@ -26,6 +28,8 @@ test('chat models have readable names and capabilities, and other versions of th
     { modelId: 'gpt-5.9', displayName: 'GPT 5.9', contextWindow: 0, capabilities: ['vision'] },
     { modelId: 'o4-mini', displayName: 'O4 Mini', contextWindow: 0, capabilities: ['reasoning', 'vision', 'fast'] },
     { modelId: 'gemini-9-pro', displayName: 'Gemini 9 Pro', contextWindow: 0, capabilities: ['chat'] },
+    { modelId: 'minicpm-v-9', displayName: 'Minicpm V 9', contextWindow: 0, capabilities: ['vision'] },
+    { modelId: 'deepseek-v9', displayName: 'Deepseek V9', contextWindow: 0, capabilities: ['chat'] },
   ]);
 });
 

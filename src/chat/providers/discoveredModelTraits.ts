@@ -3,7 +3,8 @@ const UPPER_CASE_WORDS = ['o', 'o1', 'o3', 'r1', 'qwq'];
 /** Parts of model ids that indicate a capability. */
 const ABILITY_MARKS: [capability: string, marks: RegExp][] = [
   ['reasoning', /reasoning|r1|o3|o4|think|qwq|agentic/],
-  ['vision', /vision|vl|multimodal|gm|-v|visual/],
+  // "-v3" is a version.
+  ['vision', /vision|vl|multimodal|gm|-v(?!\d)|visual/],
   ['code', /code|coding|devstral|dev-/],
   // "mini" as a whole word, or every Gemini and MiniMax model would count as fast.
   ['fast', /flash|\bmini\b|nano|lite|turbo|instant|-fast|speed/],
