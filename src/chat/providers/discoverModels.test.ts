@@ -36,7 +36,7 @@ test('chat models have readable names and capabilities, and other versions of th
 test.each([
   ['mistral', 'https://api.example/api/v3/models', 'Authorization'],
   ['anthropic', 'https://api.example/api/v3/models', 'x-api-key'],
-  ['google', 'https://generativelanguage.googleapis.com/v1beta/models', 'x-goog-api-key'],
+  ['google', 'https://generativelanguage.googleapis.com/v1beta/models?pageSize=1000', 'x-goog-api-key'],
 ])('the models of %s are requested from the right URL, with the key in a header', async (provider, url, header) => {
   const fetchStub = installProvider(() => Response.json({ models: [{ name: 'models/gemini-9' }], data: [] }));
   const { models } = await discoverModels({ provider, apiKey: KEY, baseUrl: 'https://api.example/api/v3/' });

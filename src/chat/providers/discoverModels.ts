@@ -53,8 +53,11 @@ function modelsRequest({ provider, apiKey, baseUrl }: DiscoveryRequest): {
   headers: Record<string, string>;
 } {
   const base = baseUrl.replace(/\/+$/, '');
-  // The key is in a header, because the browser logs the URLs of failed requests.
-  if (provider === 'google') return { url: `${GEMINI_API_BASE_URL}/models`, headers: { 'x-goog-api-key': apiKey } };
+  if (provider === 'google') {
+    // By default, a page has only the first 50 models. The key is in a header, because the browser logs the URLs of
+    // failed requests.
+    return { url: `${GEMINI_API_BASE_URL}/models?pageSize=1000`, headers: { 'x-goog-api-key': apiKey } };
+  }
   const url = `${withVersion(base)}/models`;
   if (provider === 'anthropic') {
     const headers = { 'x-api-key': apiKey, 'anthropic-version': '2023-06-01', ...browserAccessHeaders(url) };
