@@ -31,14 +31,15 @@ export function SourcesPanel() {
   const [isExpanded, setIsExpanded] = useState(false);
   const hidden = sources.length + uploading.length - SHOWN_WHEN_NARROW;
   const panel = useRef<HTMLElement>(null);
+  const [isDragOver, setIsDragOver] = useState(false);
   useEffect(() => {
     const onDrop = (files: File[]) => void useNotebookStore.getState().uploadSources(files);
-    return panel.current ? acceptFileDrops(panel.current, { onDrop }) : undefined;
+    return panel.current ? acceptFileDrops(panel.current, { onDrop, onDragOverChange: setIsDragOver }) : undefined;
   }, []);
   return (
     <aside
       ref={panel}
-      className={isExpanded ? 'qv-sources is-expanded' : 'qv-sources'}
+      className={['qv-sources', isExpanded && 'is-expanded', isDragOver && 'is-drag-over'].filter(Boolean).join(' ')}
       aria-label={t('notebook.sources.title')}
     >
       <div className="qv-sources-head">
