@@ -13,6 +13,7 @@ import { PopoverMenuItem } from '../../kit/menus/PopoverMenuItem';
 import { useMenuButton } from '../../kit/menus/useMenuButton';
 import { TooltipIconButton } from '../../kit/tooltips/TooltipIconButton';
 import { useNotebookStore } from '../../library/notebookStore';
+import { useSyncStatusStore } from '../../sync/syncStatusStore';
 import { NewNotebookDialog } from './NewNotebookDialog';
 import { NotebookView } from './NotebookView';
 import '../pages/page.css';
@@ -22,7 +23,14 @@ import './Notebooks.css';
 export function NotebooksPage() {
   const activeId = useNotebookStore((state) => state.activeNotebookId);
   const notebook = useNotebookStore((state) => state.notebooks.find(({ id }) => id === activeId));
-  useEffect(() => void useNotebookStore.getState().hydrate().then(discardDraftsOfDeleted), []);
+  useEffect(() => {
+    const refresh = () => void useNotebookStore.getState().hydrate().then(discardDraftsOfDeleted);
+    refresh();
+    // The cloud counts the chats of a notebook. Deleted ones are included until the next sync.
+    return useSyncStatusStore.subscribe(({ lastSyncedAt }, before) => {
+      if (lastSyncedAt !== before.lastSyncedAt) refresh();
+    });
+  }, []);
   return notebook ? <NotebookView key={notebook.id} notebook={notebook} /> : <NotebookList />;
 }
 
