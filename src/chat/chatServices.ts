@@ -1,6 +1,7 @@
 import type { SyncLogInput } from '../../common/bridge/bridgeTypes';
 import type { ServerConversationRow } from '../foundation/api/conversationsApi';
 import type { Conversation } from '../foundation/records/conversation';
+import type { Message } from '../foundation/records/message';
 import type { Project } from '../foundation/records/project';
 
 export interface TitleCatchUp {
@@ -40,6 +41,11 @@ interface ChatServices {
    */
   noteKeptReply(messageId: string, isKept: boolean): void;
   /**
+   * Finds out whether a reply that the user has stopped was only cut off on its way here, and updates it in that case.
+   * Never rejects.
+   */
+  confirmStop(reply: Message): Promise<void>;
+  /**
    * Whether another device has changed the title or project of the conversation, and the change hasn't arrived here
    * yet.
    */
@@ -62,6 +68,7 @@ let services: ChatServices = {
   buildMessageDeleteSyncLogEntry: () => null,
   triggerMessageCloudPush: () => {},
   noteKeptReply: () => {},
+  confirmStop: async () => {},
   isChangedElsewhere: () => false,
   extractProjectFileText: async () => '',
 };

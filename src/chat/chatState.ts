@@ -42,11 +42,8 @@ export interface ActiveStream extends AbortController {
    * device regenerates the same reply in the meantime.
    */
   previousReply: Message | null;
-  /**
-   * From then on, as a time of `performance.now`, the connection counts as dead unless more of the reply arrives. A
-   * router or a VPN can drop a connection without an error.
-   */
-  silentAt: number;
+  /** The latest event, or the beginning of the turn. `at` is a time of `performance.now`. */
+  latestEvent: { at: number; isText: boolean };
   /** Ends the turn with this reply, which arrived in another way. */
   complete(reply: Message): void;
 }

@@ -10,7 +10,7 @@ import { withRemoteConversationApply } from '../mirror/remoteApply';
 import { isWebAddress, messageToServerRow } from '../mirror/rows/messageToServerRow';
 import { dbService } from '../persistence/dbService';
 import { bringBackConversation, isUnseenInDeleted } from './bringBackConversation';
-import { isStoppedAnswer } from './keptReplies';
+import { isFinishedByCloud, isStoppedAnswer } from './keptReplies';
 import { queueForCloud } from './queueForCloud';
 import { serverRowToLocalMessage, toAttachments } from './rows/serverRowToLocalMessage';
 import { serverObject } from './rows/serverValues';
@@ -75,11 +75,10 @@ function completeStream(remote: Message): boolean {
 
 /**
  * The cloud isn't told when the user stops a reply. It finishes the reply, and overwrites the part that the user kept,
- * or the earlier answer. Returns the local message in that case, so that it is sent again. Rows from an app have a
- * `client` part in `meta`, the cloud's own rows have none.
+ * or the earlier answer. Returns the local message in that case, so that it is sent again.
  */
 async function findStoppedReply(remote: Message, row: Record<string, unknown>): Promise<Message | null> {
-  if (remote.role !== 'assistant' || remote.status !== 'complete' || serverObject(row.meta).client) return null;
+  if (!isFinishedByCloud(remote, row)) return null;
   const known = findShown(remote) ?? (await dbService.messages.getById(remote.id));
   if (!known || known.content === remote.content) return null;
   const isPart = known.status === 'stopped' && isAnsweredByCloud(known) && remote.content.startsWith(known.content);

@@ -11,6 +11,7 @@ import { provideTranscriptRepair } from '../mirror/loadMessagesForConversation';
 import { triggerCloudPush } from '../mirror/triggerCloudPush';
 import { dbService } from '../persistence/dbService';
 import { initCloudSync, resumeCloudSyncAfterSettingsEnabled, stopCloudSync } from './cloudSync';
+import { confirmStop } from './confirmStop';
 import { fetchAwaitedReplies } from './fetchAwaitedReplies';
 import { noteKeptReply } from './keptReplies';
 import { repairTranscript } from './repairTranscript';
@@ -42,7 +43,7 @@ export const cloudSyncService: RunningService = {
     });
     provideTranscriptRepair(repairTranscript, showLatestMessages);
     if (dbService.isAvailable) {
-      provideChatServices({ noteKeptReply });
+      provideChatServices({ noteKeptReply, confirmStop });
       clearInterval(replyTimer);
       replyTimer = setInterval(fetchAwaitedReplies, AWAITED_REPLY_INTERVAL_MS);
     } else {

@@ -1,5 +1,7 @@
 import { cloudNow } from '../foundation/api/cloudClock';
+import type { Message } from '../foundation/records/message';
 import { dbService } from '../persistence/dbService';
+import { serverObject } from './rows/serverValues';
 
 /** Longer than any model takes to reply. A reply that the cloud hasn't finished by then never will be. */
 export const LONGEST_REPLY_MS = 600_000;
@@ -24,4 +26,12 @@ export async function noteKeptReply(messageId: string, isKept: boolean): Promise
 export async function isStoppedAnswer(messageId: string, storedAt: string): Promise<boolean> {
   const keptAt = await dbService.settings.get(keptAtKey(messageId), 0);
   return Date.parse(storedAt) < keptAt + LONGEST_REPLY_MS;
+}
+
+/**
+ * Whether a message from the cloud is a reply that the cloud itself has finished. Rows from an app have a `client` part
+ * in `meta`, the cloud's own rows have none.
+ */
+export function isFinishedByCloud({ role, status }: Message, { meta }: { meta?: unknown }): boolean {
+  return role === 'assistant' && status === 'complete' && !serverObject(meta).client;
 }

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 // biome-ignore-start lint/style/noRestrictedImports: the cloud of these tests
 import { text } from '../../local-cloud/replyScript';
-import { fail, ok } from '../../local-cloud/startCloud';
+import { type Cloud, fail, ok } from '../../local-cloud/startCloud';
 // biome-ignore-end lint/style/noRestrictedImports: as above
 import type { ActiveStream } from '../chat/chatState';
 import { EMAIL, install, startTestCloud } from './installation.testing';
@@ -196,38 +196,81 @@ test.each([
   expect(laptop.repositories.messages.getById(replyId)?.content).toBe(shown);
 });
 
+/** Asks a question. `Gouda` arrives, then the connection dies silently. */
+async function askOverDyingConnection(cloud: Cloud, page: Page) {
+  cloud.reply([text('Gouda'), text(' and Brie')]);
+  const { fetch } = globalThis;
+  vi.stubGlobal('fetch', async (...request: Parameters<typeof fetch>) => {
+    const reply = await fetch(...request);
+    if (!String(request[0]).endsWith('/v1/chat/completions')) return reply;
+    const [begin = ''] = (await reply.text()).split(' and Brie');
+    const firstEvent = new TextEncoder().encode(begin.slice(0, begin.indexOf('\n\n') + 2));
+    return new Response(new ReadableStream({ start: (body) => body.enqueue(firstEvent) }), reply);
+  });
+  const { createConversation, renameConversation, sendMessage } = page.chat.getState();
+  // Named, so that no title is requested.
+  renameConversation(createConversation(), 'Cheese');
+  void sendMessage('Which cheese melts?');
+  const shown = () => page.chat.getState().currentMessages()[1];
+  await expect.poll(() => shown()?.content).toBe('Gouda');
+  await page.sync();
+  const [stream] = Object.values(page.chat.getState().streamingMap);
+  return {
+    shown,
+    inCloud: () => cloud.account(EMAIL).messages.get(shown()?.id ?? ''),
+    wait: (ms: number) => stream && Object.assign(stream.latestEvent, { at: stream.latestEvent.at - ms }),
+  };
+}
+
 test.each([{ isStopped: false }, { isStopped: true }])(
   'a reply whose connection died silently is completed by the cloud, stopped by the user: $isStopped',
   async ({ isStopped }) => {
     const { cloud, page } = await startLaptop();
     const { fetchAwaitedReplies } = await import('./fetchAwaitedReplies');
-    cloud.reply([text('Gouda'), text(' and Brie')]);
-    const { fetch } = globalThis;
-    vi.stubGlobal('fetch', async (...request: Parameters<typeof fetch>) => {
-      const reply = await fetch(...request);
-      if (!String(request[0]).endsWith('/v1/chat/completions')) return reply;
-      const [begin = ''] = (await reply.text()).split(' and Brie');
-      const firstEvent = new TextEncoder().encode(begin.slice(0, begin.indexOf('\n\n') + 2));
-      return new Response(new ReadableStream({ start: (body) => body.enqueue(firstEvent) }), reply);
-    });
-    const { createConversation, renameConversation, sendMessage, stopStreaming } = page.chat.getState();
-    // Named, so that no title is requested.
-    renameConversation(createConversation(), 'Cheese');
-    void sendMessage('Which cheese melts?');
-    const shown = () => page.chat.getState().currentMessages()[1];
-    await expect.poll(() => shown()?.content).toBe('Gouda');
-    await page.sync();
-    for (const stream of Object.values(page.chat.getState().streamingMap)) stream.silentAt = 0;
-
-    if (isStopped) stopStreaming();
+    const { shown, inCloud, wait } = await askOverDyingConnection(cloud, page);
+    wait(60_000);
+    if (isStopped) page.chat.getState().stopStreaming();
     else fetchAwaitedReplies();
     await expect.poll(() => shown()?.status).not.toBe('streaming');
     await page.sync();
-    expect(cloud.account(EMAIL).messages.get(shown()?.id ?? '')?.content).toBe('Gouda and Brie');
+    expect(inCloud()?.content).toBe('Gouda and Brie');
     fetchAwaitedReplies();
     await expect.poll(shown).toMatchObject({ content: 'Gouda and Brie', status: 'complete' });
   },
 );
+
+test.each([
+  { when: 'while text arrives', pauseMs: 0, status: 'stopped', stored: 'Gouda' },
+  { when: 'after a pause', pauseMs: 2000, status: 'complete', stored: 'Gouda and Brie' },
+  {
+    when: 'after a pause, while the cloud still writes',
+    pauseMs: 2000,
+    isWriting: true,
+    status: 'stopped',
+    stored: 'Gouda',
+  },
+  {
+    when: 'after a pause, without a connection',
+    pauseMs: 2000,
+    isOffline: true,
+    status: 'error',
+    stored: 'Gouda and Brie',
+  },
+])('a reply that the user stops $when is $status', async ({ pauseMs, isWriting, isOffline, status, stored }) => {
+  const { cloud, page } = await startLaptop();
+  const { shown, inCloud, wait } = await askOverDyingConnection(cloud, page);
+  const { messages } = cloud.account(EMAIL);
+  if (isWriting) messages.delete(shown()?.id ?? '');
+  const online = globalThis.fetch;
+  if (isOffline) vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')));
+  wait(pauseMs);
+  page.chat.getState().stopStreaming();
+  expect(shown()).toMatchObject({ content: 'Gouda', status: 'stopped' });
+  await expect.poll(() => shown()?.status).toBe(status);
+  vi.stubGlobal('fetch', online);
+  await page.sync();
+  expect(inCloud()?.content).toBe(stored);
+});
 
 test('a reply that another device deletes during its regeneration is deleted here, and its new answer restores it', async () => {
   // The host refuses the first write, because the message is deleted.

@@ -1,6 +1,7 @@
+import { chatServices } from '../chatServices';
 import type { GetChat, SetChat, TurnActions } from '../chatStoreTypes';
 import { regenerateMessage } from '../turn/regenerateMessage';
-import { outcomeOfStop } from '../turn/replySilence';
+import { mayBeCutOffFromCloud, outcomeOfStop } from '../turn/replySilence';
 import { sendMessage } from '../turn/sendMessage';
 import { settleReply } from '../turn/settleReply';
 
@@ -16,8 +17,13 @@ export function turnActions(set: SetChat, get: GetChat): TurnActions {
       if (!stream) return;
       stream.desktopZibboActivity.stop();
       stream.settlePendingTitle();
-      settleReply(set, get, conversationId, stream, outcomeOfStop(get(), conversationId));
-      stream.abort();
+      const isUncertain = mayBeCutOffFromCloud(get(), conversationId);
+      const reply = settleReply(set, get, conversationId, stream, outcomeOfStop(get(), conversationId));
+      if (!isUncertain || reply?.status !== 'stopped') return stream.abort();
+      // Aborted only afterwards, because the cloud may finish the reply at once when the app disconnects.
+      void chatServices()
+        .confirmStop(reply)
+        .finally(() => stream.abort());
     },
   };
 }

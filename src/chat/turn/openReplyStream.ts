@@ -4,7 +4,6 @@ import type { Message } from '../../foundation/records/message';
 import type { ActiveStream } from '../chatState';
 import { defaultConversationTitle, titleSources } from '../context/titles';
 import { createMascotTurnActivity } from './mascotTurnActivity';
-import { silentAfter } from './replySilence';
 
 /** Creates the stream of a reply that is about to start. The mascot uses the question as the turn's title. */
 export function openReplyStream(
@@ -21,7 +20,7 @@ export function openReplyStream(
   return Object.assign(new AbortController(), {
     ...parts,
     desktopZibboActivity,
-    silentAt: silentAfter(),
+    latestEvent: { at: performance.now(), isText: false },
     complete: () => {},
   });
 }

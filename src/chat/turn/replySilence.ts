@@ -1,26 +1,32 @@
 import { isAnsweredByCloud } from '../../foundation/messageParts/isAnsweredByCloud';
-import type { StreamEvent } from '../../foundation/records/streamEvent';
 import type { ChatState } from '../chatState';
 import { ERROR_PREFIX } from './turnErrorText';
 import type { TurnOutcome } from './turnTypes';
 
+/** After a shorter pause, the connection certainly isn't dead. */
+const SHORT_PAUSE_MS = 1_000;
 /** Far longer than a model pauses while it writes. */
 const WRITING_PAUSE_MS = 10_000;
 /** Models can think, search and use tools for a while without sending anything. */
 const WORKING_PAUSE_MS = 30_000;
 
-/** Returns the `silentAt` of a stream after its latest event, or at the beginning of a turn. */
-export function silentAfter(event?: StreamEvent): number {
-  return performance.now() + (event?.type === 'text_delta' ? WRITING_PAUSE_MS : WORKING_PAUSE_MS);
+/**
+ * Whether the conversation waits for a reply of the cloud over a connection that seems to be dead. A router or a VPN can
+ * drop a connection without an error. The cloud finishes and stores the reply anyway.
+ */
+export function isCutOffFromCloud(state: ChatState, conversationId: string): boolean {
+  const isText = state.streamingMap[conversationId]?.latestEvent.isText;
+  return isCloudSilent(state, conversationId, isText ? WRITING_PAUSE_MS : WORKING_PAUSE_MS);
 }
 
-/**
- * Whether the conversation waits for a reply of the cloud over a connection that seems to be dead. The cloud finishes
- * and stores the reply anyway.
- */
-export function isCutOffFromCloud({ streamingMap, messagesMap }: ChatState, conversationId: string): boolean {
+/** Whether the connection to the cloud may be dead. It is also possible that the model only pauses. */
+export function mayBeCutOffFromCloud(state: ChatState, conversationId: string): boolean {
+  return isCloudSilent(state, conversationId, SHORT_PAUSE_MS);
+}
+
+function isCloudSilent({ streamingMap, messagesMap }: ChatState, conversationId: string, pauseMs: number): boolean {
   const stream = streamingMap[conversationId];
-  if (!stream || performance.now() < stream.silentAt) return false;
+  if (!stream || performance.now() < stream.latestEvent.at + pauseMs) return false;
   const reply = messagesMap[conversationId]?.find((it) => it.id === stream.assistantMessageId);
   return reply !== undefined && isAnsweredByCloud(reply);
 }

@@ -11,7 +11,6 @@ import { completeReply, replyMeta } from './finishReply';
 import { foldStreamEvent } from './foldStreamEvent';
 import type { MascotTurnActivity } from './mascotTurnActivity';
 import { hasStoredImage, readStoredImages } from './readStoredImages';
-import { silentAfter } from './replySilence';
 import { createStepTimes } from './stepTimes';
 import { turnErrorText } from './turnErrorText';
 import type { Turn, TurnOutcome } from './turnTypes';
@@ -31,7 +30,7 @@ export async function streamReply(set: SetChat, get: GetChat, turn: Turn, provid
     }
     for await (const event of streamWithWebSearchRouting(provider, request)) {
       if (!isCurrentStream(get(), conversationId, stream)) return { status: 'stopped' };
-      stream.silentAt = silentAfter(event);
+      stream.latestEvent = { at: performance.now(), isText: event.type === 'text_delta' };
       if (event.type === 'done') {
         const meta = replyMeta(event.usage, startedAt);
         return { status: 'complete', finish: (reply) => completeReply(reply, meta, steps) };
