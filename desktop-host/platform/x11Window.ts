@@ -285,6 +285,8 @@ export class X11Window implements NativeWindow {
     if (isFocused === this.isFocused) return;
     this.isFocused = isFocused;
     this.#reportFocus(isFocused);
+    // GNOME leaves a new popup below the one that the user has clicked last.
+    if (isFocused && this.isManaged && this.#kind === 'popup') this.display.raise(this.id);
     if (!isFocused || !this.#isForDisplay) return;
     // Xfce's window manager has put the full-screen window below the other popups.
     this.display.changeStates(this.id, 'remove', ['_NET_WM_STATE_ABOVE']);
