@@ -114,11 +114,12 @@ export function EmailForm({
   }
 
   function requestPasswordResetFromForm() {
-    if (!emailField.current?.checkValidity()) {
-      setError(t('auth.email.error_email'));
-      return emailField.current?.focus();
+    const { current: field } = emailField;
+    if (!field?.checkValidity()) {
+      if (field?.value) setError(t('auth.email.error_email'));
+      return field?.focus();
     }
-    const email = emailField.current.value.trim();
+    const email = field.value.trim();
     run(async () => {
       const result = await authService.requestPasswordReset(email);
       if (result.ok) setNotice(t('auth.login.reset_sent'));

@@ -59,6 +59,7 @@ test('nothing is sent without a valid email address or with a password that is t
   await password.fill('1234567');
   await screen.getByRole('button', { name: 'Forgot password?' }).click();
   await expect.element(email).toHaveFocus();
+  await expect.element(screen.getByRole('alert')).not.toBeInTheDocument();
   await email.fill('mara@');
   await screen.getByRole('button', { name: 'Sign In', exact: true }).click();
   await expect.element(screen.getByRole('alert')).toHaveTextContent('Please enter a valid email address');
