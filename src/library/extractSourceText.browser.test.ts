@@ -7,6 +7,7 @@ test.each([
   ['notes.MD', '', 'markdown'],
   ['scan', 'application/pdf', 'pdf'],
   ['scan.PDF', 'application/octet-stream', 'pdf'],
+  ['scan.pdf', 'application/x-pdf', 'pdf'],
   ['a.heic', 'image/heic', 'image'],
   ['data.json', 'application/json', null],
 ])('%s of type %j is of kind %s', (name, type, kind) => {

@@ -31,6 +31,7 @@ export function detectSourceKind({ name, type }: File): SourceKind | null {
   // Notebooks accept images of every type.
   if (mimeType.startsWith('image/')) return 'image';
   if (MARKDOWN_TYPES.has(mimeType)) return 'markdown';
+  if (fileName.endsWith('.pdf')) return 'pdf';
   return /\.(?:md|markdown|txt)$/.test(fileName) ? 'markdown' : null;
 }
 
