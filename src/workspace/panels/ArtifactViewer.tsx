@@ -3,6 +3,7 @@ import type { OpenArtifact } from '../../chat/chatState';
 import { useLocale } from '../../i18n/localeStore';
 import type { LabelKey } from '../../i18n/translate';
 import { AppIcon, type AppIconName } from '../../kit/icons/AppIcon';
+import { FileTypeBadge } from '../../kit/icons/FileTypeBadge';
 import { PopoverMenu } from '../../kit/menus/PopoverMenu';
 import { PopoverMenuItem } from '../../kit/menus/PopoverMenuItem';
 import { SegmentedControl } from '../../kit/SegmentedControl';
@@ -31,7 +32,6 @@ const TAB_LABELS = {
 
 const TYPE_ICONS: Partial<Record<OpenArtifact['type'], AppIconName>> = {
   html: 'code',
-  code: 'code',
   svg: 'image',
   mermaid: 'workflow',
 };
@@ -55,7 +55,7 @@ export function ArtifactViewer({ artifact, onClose }: ArtifactViewerProps) {
   return (
     <>
       <header className="qv-side-panel-header">
-        <AppIcon name={TYPE_ICONS[type] ?? 'file'} size={15} />
+        <ArtifactTypeIcon type={type} />
         <h2 className="qv-artifact-title qv-truncate" dir="auto" {...titleTooltip.triggerProps}>
           {title}
         </h2>
@@ -63,7 +63,7 @@ export function ArtifactViewer({ artifact, onClose }: ArtifactViewerProps) {
         <div className="qv-artifact-actions">
           {type !== 'pdf' && <CopyButton text={text} />}
           <ActionsMenu
-            wrapsLines={tab === 'source' ? wrapsLines : undefined}
+            wrapsLines={type === 'pdf' ? undefined : wrapsLines}
             onToggleWrap={() => setWrapsLines(!wrapsLines)}
             onDownload={() => void downloadArtifact(artifact, text)}
           />
@@ -106,6 +106,11 @@ export function ArtifactViewer({ artifact, onClose }: ArtifactViewerProps) {
   );
 }
 
+function ArtifactTypeIcon({ type }: Pick<OpenArtifact, 'type'>) {
+  if (type === 'pdf') return <FileTypeBadge fileName="" mimeType="application/pdf" size={16} />;
+  return <AppIcon name={TYPE_ICONS[type] ?? 'file'} size={15} />;
+}
+
 function offeredTabs({ type, previousContent }: OpenArtifact): Tab[] {
   if (type === 'pdf') return [];
   const hasPreview = type === 'html' || type === 'svg' || type === 'markdown' || type === 'mermaid';
@@ -126,7 +131,7 @@ function CopyButton({ text }: { text: string }) {
 }
 
 interface ActionsMenuProps {
-  /** Undefined if no lines are shown that could be wrapped. */
+  /** Undefined if the artifact has no source. */
   wrapsLines: boolean | undefined;
   onToggleWrap: () => void;
   onDownload: () => void;
