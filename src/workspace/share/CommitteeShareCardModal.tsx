@@ -38,12 +38,12 @@ function ComparisonReader({ comparison }: { comparison: ComparisonCardPayload })
   const synthesisLabel = t('chat.share_card.synthesis_label');
   const fileName = `Quorvanel-${sanitizeFileNamePart(t('chat.share_card.committee_filename'))}`;
 
-  async function whileExporting(action: () => Promise<void>) {
+  async function whileExporting(format: 'Markdown' | 'PDF', action: () => Promise<void>) {
     setIsExporting(true);
     try {
       await action();
     } catch (error) {
-      console.warn('[share] The comparison could not be exported:', error);
+      console.warn(`[CommitteeShareCardModal] ${format} export failed:`, error);
       showToast(t('chat.share_card.document_export_failed'), 'error');
     } finally {
       setIsExporting(false);
@@ -51,7 +51,7 @@ function ComparisonReader({ comparison }: { comparison: ComparisonCardPayload })
   }
 
   const saveMarkdown = () =>
-    whileExporting(async () => {
+    whileExporting('Markdown', async () => {
       const text = buildCommitteeMarkdown(comparison, includeSynthesis, {
         kicker: t('chat.share_card.committee_kicker', { count: models.length }),
         synthesis: synthesisLabel,
@@ -64,7 +64,7 @@ function ComparisonReader({ comparison }: { comparison: ComparisonCardPayload })
     });
 
   const savePdf = () =>
-    whileExporting(async () => {
+    whileExporting('PDF', async () => {
       if (!paper.current) throw new Error('The document of the comparison is gone');
       const outcome = await savePdfDocument(paper.current, locale, `${fileName}.pdf`);
       if (outcome === 'saved') showToast(t('chat.share_card.pdf_saved'), 'success');

@@ -51,12 +51,12 @@ function CardEditor({ payload }: { payload: ShareCardPayload }) {
     return canvasToImage(await drawExport(card.current, options), mimeType);
   }
 
-  async function whileBusy(action: () => Promise<void>) {
+  async function whileBusy(name: 'copy' | 'save', action: () => Promise<void>) {
     setIsBusy(true);
     try {
       await action();
     } catch (error) {
-      console.warn('[share] The card could not be exported:', error);
+      console.warn(`[ShareCardModal] ${name} image failed:`, error);
       showToast(t('chat.share_card.export_failed'), 'error');
     } finally {
       setIsBusy(false);
@@ -64,7 +64,7 @@ function CardEditor({ payload }: { payload: ShareCardPayload }) {
   }
 
   const copy = () =>
-    whileBusy(async () => {
+    whileBusy('copy', async () => {
       const picture = await draw('image/png');
       await copyImage(new Uint8Array(await picture.arrayBuffer()));
       showCopied();
@@ -72,7 +72,7 @@ function CardEditor({ payload }: { payload: ShareCardPayload }) {
     });
 
   const save = (format: 'png' | 'jpg') =>
-    whileBusy(async () => {
+    whileBusy('save', async () => {
       const picture = await draw(format === 'png' ? 'image/png' : 'image/jpeg');
       const outcome = await saveExport(picture, `Quorvanel-${sanitizeFileNamePart(modelName)}-snippet.${format}`);
       if (outcome !== 'canceled') showToast(t('chat.share_card.saved'), 'success');
