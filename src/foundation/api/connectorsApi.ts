@@ -45,6 +45,16 @@ export const connectorsApi = {
   },
 
   disconnect(connectionId: string) {
-    return apiClient.delete<void>(`/v1/connectors/${encodeURIComponent(connectionId)}`);
+    return apiClient.delete<void>(connectionPath(connectionId));
+  },
+
+  listTools(connectionId: string) {
+    return apiClient.get(`${connectionPath(connectionId)}/tools`);
+  },
+
+  callTool(connectionId: string, name: string, args: Record<string, unknown>) {
+    return apiClient.post(`${connectionPath(connectionId)}/tools/call`, { name, arguments: args });
   },
 };
+
+const connectionPath = (connectionId: string) => `/v1/connectors/${encodeURIComponent(connectionId)}`;
