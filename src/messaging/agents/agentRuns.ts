@@ -1,3 +1,4 @@
+import type { ApiError } from '../../foundation/api/apiClient';
 import { withInstallationRecovery } from '../actions/installationRecovery';
 import { imApi } from '../client/imApi';
 import { isAgentDirect, messagesFeatures } from '../conversationList';
@@ -176,7 +177,7 @@ async function handleAgentRunWake(wake: AgentRunWake, signal: AbortSignal): Prom
   const reply = await imApi.agentRun(scope.session, id, runId, signal);
   if (!isWanted()) return leave();
   if (!reply.success) {
-    if (reply.error.code === 'NOT_FOUND') return drop(false);
+    if (isMissing(reply.error)) return drop(false);
     return reply.error.code === 'IM_PROTOCOL_INVALID' ? drop(true) : 'retry';
   }
   const run = reply.data;
@@ -189,9 +190,8 @@ async function handleAgentRunWake(wake: AgentRunWake, signal: AbortSignal): Prom
     const question = await imApi.message(scope.session, id, run.trigger_message_id, signal);
     if (!isWanted()) return leave();
     if (!question.success) {
-      return question.error.code === 'NOT_FOUND' || question.error.code === 'IM_PROTOCOL_INVALID'
-        ? drop(true)
-        : 'retry';
+      const isFinal = isMissing(question.error) || question.error.code === 'IM_PROTOCOL_INVALID';
+      return isFinal ? drop(true) : 'retry';
     }
     message = question.data;
   }
@@ -206,6 +206,8 @@ async function handleAgentRunWake(wake: AgentRunWake, signal: AbortSignal): Prom
   }));
   return isPending(get()) ? drop(true) : 'resolved';
 }
+
+const isMissing = ({ code, httpStatus }: ApiError) => code === 'NOT_FOUND' || httpStatus === 404;
 
 function canShowRuns(scope: ImScope, id: string): boolean {
   const isOpen = isRunningEnabled() && isAgentDirect(get().conversations[id]) && !removedConversationSet.has(id);
