@@ -228,7 +228,7 @@ test('an image is shown as copied only if the host reports success', async () =>
 });
 
 test('a selected passage stays selected when it is quoted, can be shared with its question, and a click into it closes the menu', async () => {
-  const { screen } = await showReply({ content: 'Some **bold** words.' });
+  const { screen } = await showReply({ content: 'Some **bold** words.\n\n```\ncode\n```' });
   const words = screen.getByText('words.');
   await words.tripleClick();
   await screen.getByRole('menuitem', { name: 'Ask AI about this' }).click();
@@ -244,7 +244,9 @@ test('a selected passage stays selected when it is quoted, can be shared with it
 
   await words.tripleClick();
   await expect.element(screen.getByRole('menuitem', { name: 'Copy' })).toBeVisible();
+  document.querySelector('pre > code')?.dispatchEvent(new Event('scroll')); // as while it is being written
   await new Promise((resolve) => setTimeout(resolve, 500)); // otherwise the next click would be the fourth in a row
+  await expect.element(screen.getByRole('menuitem', { name: 'Copy' })).toBeVisible();
   await words.click();
   await expect.element(screen.getByRole('menuitem')).not.toBeInTheDocument();
 });

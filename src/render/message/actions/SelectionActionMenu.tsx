@@ -27,10 +27,17 @@ export function SelectionActionMenu({ anchorPoint, onCopy, onShare, onAskAI, onC
   );
 }
 
-/** Closes a popup on any scroll. For popups at a position in the text, which would move away from them. */
+/**
+ * Closes a popup beside the selected text when the text scrolls away from it. Other scrolls are ignored, such as that of
+ * code that is being written.
+ */
 export function useCloseOnScroll(onClose: () => void): void {
   useEffect(() => {
-    window.addEventListener('scroll', onClose, true);
-    return () => window.removeEventListener('scroll', onClose, true);
+    const onScroll = ({ target }: Event) => {
+      const text = window.getSelection()?.anchorNode;
+      if (!text || (target as Node).contains(text)) onClose();
+    };
+    window.addEventListener('scroll', onScroll, true);
+    return () => window.removeEventListener('scroll', onScroll, true);
   }, [onClose]);
 }
