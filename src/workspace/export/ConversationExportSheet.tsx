@@ -5,8 +5,8 @@ import { SITE_ORIGIN } from '../../foundation/siteLinks';
 import { PlainText } from '../../kit/PlainText';
 import { MarkdownContent } from '../../render/markdown/MarkdownContent';
 import { splitArtifactSegments } from '../../render/markdown/syntax/artifactFences';
+import type { Drawings } from './addDrawings';
 import { exportedAuthor, exportedText, isExported, UNTITLED_CONVERSATION } from './conversationToMarkdown';
-import type { Drawings } from './renderDrawings';
 import './exportedMarkdown.css';
 import './ConversationExportSheet.css';
 

@@ -4,11 +4,12 @@ import { imageUrlToDataUrl } from '../../composer/capture/imageUrlToDataUrl';
 import type { Conversation } from '../../foundation/records/conversation';
 import type { Message } from '../../foundation/records/message';
 import { loadMathTypesetter } from '../../render/markdown/mathTypesetter';
+import { addDrawings } from './addDrawings';
 import { ConversationExportSheet, EXPORT_SHEET_WIDTH_PX } from './ConversationExportSheet';
 import { exportedText } from './conversationToMarkdown';
 import { drawExport } from './drawExport';
 import { fitToWidth } from './fitToWidth';
-import { renderDrawings } from './renderDrawings';
+import { growingMessages } from './growingMessages';
 
 /**
  * The maximum height of the sheet in CSS pixels, and of the scaled image. Browsers render nothing on a much larger
@@ -30,10 +31,8 @@ export async function renderConversationExportCanvas(
   conversation: Conversation,
   messages: readonly Message[],
 ): Promise<HTMLCanvasElement> {
-  const replies = messages.filter(({ role }) => role === 'assistant');
-  const [brandLogoSrc, drawings] = await Promise.all([
+  const [brandLogoSrc] = await Promise.all([
     imageUrlToDataUrl('/icon-192.png').catch(() => undefined),
-    renderDrawings(replies.map(exportedText)),
     loadMathTypesetter(),
   ]);
   const holder = document.createElement('div');
@@ -43,22 +42,33 @@ export async function renderConversationExportCanvas(
   document.body.append(holder);
   const root = createRoot(holder);
   try {
-    flushSync(() => root.render(<ConversationExportSheet {...{ conversation, messages, drawings, brandLogoSrc }} />));
-    // Forces a layout, because only that loads the fonts.
-    void holder.offsetHeight;
-    await Promise.all([document.fonts.ready, ...Array.from(holder.querySelectorAll('img'), decode)]);
-    await nextFrame();
-    await nextFrame();
+    const drawings = new Map<string, string>();
+    for (const shown of growingMessages(messages)) {
+      await addDrawings(drawings, shown.filter(isReply).map(exportedText));
+      flushSync(() =>
+        root.render(<ConversationExportSheet {...{ conversation, messages: shown, drawings, brandLogoSrc }} />),
+      );
+      await layOut(holder);
+      if (holder.scrollHeight > EXPORT_MAX_HEIGHT_PX) throw new ExportTooLongError();
+    }
     const sheet = holder.firstElementChild;
     if (!(sheet instanceof HTMLElement)) throw new Error('export sheet failed to mount');
-    fitToWidth(sheet);
     const height = sheet.scrollHeight;
-    if (height > EXPORT_MAX_HEIGHT_PX) throw new ExportTooLongError();
     return await drawExport(sheet, { scale: exportScale(height), width: EXPORT_SHEET_WIDTH_PX, height });
   } finally {
     root.unmount();
     holder.remove();
   }
+}
+
+/** Resolves once the sheet in the holder has its final height. */
+async function layOut(holder: HTMLElement): Promise<void> {
+  // Forces a layout, because only that loads the fonts.
+  void holder.offsetHeight;
+  await Promise.all([document.fonts.ready, ...Array.from(holder.querySelectorAll('img'), decode)]);
+  await nextFrame();
+  await nextFrame();
+  fitToWidth(holder);
 }
 
 /** Returns the highest scale, in steps of a half, at which the image doesn't exceed the maximum height. */
@@ -70,6 +80,8 @@ export function exportScale(height: number): number {
 function decode(image: HTMLImageElement): Promise<void> {
   return image.decode().catch(() => {});
 }
+
+const isReply = ({ role }: Message) => role === 'assistant';
 
 function nextFrame(): Promise<unknown> {
   return new Promise(requestAnimationFrame);

@@ -92,9 +92,18 @@ test('a pasted log with terminal colour codes can be exported', async () => {
   expect((await renderConversationExportCanvas(conversation, [question])).height).toBeGreaterThan(0);
 });
 
-test('a conversation that is too long for an image is rejected, and leaves nothing on the page', async () => {
-  await expect(renderConversationExportCanvas(conversation, [reply(400)])).rejects.toThrow(
+test('a conversation that is too long for an image is rejected early, and leaves nothing on the page', async () => {
+  let renderedCount = 0;
+  const observer = new MutationObserver(() => {
+    renderedCount = Math.max(renderedCount, document.querySelectorAll('.qv-export-sheet section').length);
+  });
+  observer.observe(document.body, { childList: true, subtree: true });
+  const messages = Array.from({ length: 500 }, (_, id) => ({ ...(reply(20) as object), id: `m${id}` }) as never);
+  await expect(renderConversationExportCanvas(conversation, messages)).rejects.toThrow(
     'conversation too long for visual export',
   );
+  observer.disconnect();
+  expect(renderedCount).toBeGreaterThan(0);
+  expect(renderedCount).toBeLessThan(50);
   expect(document.querySelector('.qv-export-sheet')).toBeNull();
 });

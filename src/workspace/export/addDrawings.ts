@@ -10,18 +10,16 @@ const EXPORT_LOOK = { theme: 'default', fontFamily: 'Lato, sans-serif' } as cons
 export type Drawings = ReadonlyMap<string, string>;
 
 /**
- * Renders the drawings and diagrams in the texts of replies for a light page. Leaves out those with errors, whose
- * source is then exported.
+ * Renders the drawings and diagrams in the texts of replies for a light page, except those that `drawings` has already.
+ * Leaves out those with errors, whose source is then exported.
  */
-export async function renderDrawings(texts: readonly string[]): Promise<Drawings> {
-  const drawings = new Map<string, string>();
+export async function addDrawings(drawings: Map<string, string>, texts: readonly string[]): Promise<void> {
   const segments = texts.flatMap((text) => splitSettledArtifactSegments(text, 0) ?? []);
   for (const segment of segments) {
-    if (segment.kind !== 'artifact') continue;
+    if (segment.kind !== 'artifact' || drawings.has(segment.occurrence.content)) continue;
     const html = await renderDrawing(segment.occurrence).catch(() => null);
     if (html) drawings.set(segment.occurrence.content, html);
   }
-  return drawings;
 }
 
 async function renderDrawing({ artifact, content }: ArtifactFence): Promise<string | null> {
