@@ -32,7 +32,8 @@ export function focusMessageField(): void {
  */
 export function useWritingFocus(container: RefObject<HTMLElement | null>): void {
   useEffect(() => {
-    const findField = () => container.current?.querySelector<HTMLElement>('[contenteditable="true"]');
+    const findField = () =>
+      container.current?.querySelector<HTMLElement>('[contenteditable="true"], textarea:read-write');
     if (isFocusFree()) findField()?.focus();
 
     function onKeyDown(event: KeyboardEvent) {

@@ -57,7 +57,10 @@ export const MessageItem = memo(function MessageItem({ row, delivery, isTabStop,
       title={isOwn && !delivery && message ? formatTimeOfDay(message.created_at, locale) : undefined}
       onPointerEnter={() => setIsActive(true)}
       onPointerLeave={() => setIsActive(false)}
-      onFocus={() => setIsActive(true)}
+      onFocus={({ target }) => {
+        // After a click in the menu, the focus returns here, but the pointer may be elsewhere.
+        if (target.matches(':focus-visible')) setIsActive(true);
+      }}
       onBlur={({ currentTarget, relatedTarget }) => {
         if (!currentTarget.contains(relatedTarget)) setIsActive(false);
       }}

@@ -29,6 +29,18 @@ const waiting = (text: string, more: Partial<ImOutgoingItem>) =>
     ...more,
   }) as ImWindowItem;
 
+const bread = {
+  kind: 'server',
+  message: {
+    id: 'm1',
+    conversation_id: 'g1',
+    sender: robin,
+    content: content('Bread'),
+    reactions: { items: [] },
+    created_at: '2026-03-01T09:00:00Z',
+  },
+} as never;
+
 const loadMessages = vi.fn();
 const loadGroupMessagePins = vi.fn();
 const showThread = (window: Partial<ImMessageWindow>) => {
@@ -128,15 +140,7 @@ test('a message is marked as read only once the window has the focus', async () 
 });
 
 test('Escape returns from the menu of a message to the message, and only then to the text field', async () => {
-  const message = {
-    id: 'm1',
-    conversation_id: 'g1',
-    sender: robin,
-    content: content('Bread'),
-    reactions: { items: [] },
-  };
-  const item = { kind: 'server', message: { ...message, created_at: '2026-03-01T09:00:00Z' } } as never;
-  const screen = await showThread({ status: 'ready', completeThrough: '1', items: [item] });
+  const screen = await showThread({ status: 'ready', completeThrough: '1', items: [bread] });
   const article = screen.getByRole('article', { name: 'Bread' });
   (article.element() as HTMLElement).focus();
   // On the message itself, and on its button, which disappears while the menu is open.
@@ -148,6 +152,18 @@ test('Escape returns from the menu of a message to the message, and only then to
   }
   await userEvent.keyboard('{Escape}');
   await expect.element(screen.getByRole('textbox')).toHaveFocus();
+});
+
+test('after a click in the menu of a message, its toolbar disappears, and typing goes to the text field', async () => {
+  const screen = await showThread({ status: 'ready', completeThrough: '1', items: [bread] });
+  await screen.getByRole('article', { name: 'Bread' }).hover();
+  await screen.getByRole('button', { name: 'Message actions' }).click();
+  await screen.getByRole('menuitem', { name: 'Copy text' }).click();
+  await expect.element(screen.getByRole('menu')).not.toBeInTheDocument();
+  await screen.getByRole('textbox').hover();
+  await expect.element(screen.getByRole('toolbar')).not.toBeInTheDocument();
+  await userEvent.keyboard('Thanks');
+  await expect.element(screen.getByRole('textbox')).toHaveValue('Thanks');
 });
 
 test('a text that could not be stored returns to the field, together with what was typed since', async () => {

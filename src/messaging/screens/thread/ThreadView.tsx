@@ -17,6 +17,7 @@ import { EmptyState } from '../../../kit/lists/EmptyState';
 import { moveFocus } from '../../../kit/lists/moveFocus';
 import { useWhenNear } from '../../../kit/lists/useWhenNear';
 import { TypingDots } from '../../../kit/TypingDots';
+import { useWritingFocus } from '../../../workspace/conversation/useWritingFocus';
 import { AgentComposerBanner } from '../../agents/screens/AgentComposerBanner';
 import { AgentMessageItem } from '../../agents/screens/AgentMessageItem';
 import { AgentThreadNotice, useNeedsAgentNotice } from '../../agents/screens/AgentThreadNotice';
@@ -94,6 +95,7 @@ function OpenThread({ conversation }: { conversation: ImConversation }) {
   const newCount = useNewMessageCount(rows, isAtEnd);
   const composer = useRef<HTMLDivElement>(null);
   const composerHeight = useHeight(composer);
+  useWritingFocus(composer);
   const agentObstacle = useAgentObstacle(conversation);
   const isWithAgent = isAgentDirect(conversation);
   const needsAgentNotice = useNeedsAgentNotice(conversation);
