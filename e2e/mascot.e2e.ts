@@ -10,14 +10,14 @@ beforeAll(async () => {
 test('the mascot shows the activity of the chat, can stop it, and sends a question', async () => {
   const { page, cloud } = app;
   const mascot = await app.windowPage('desktop-zibbo');
-  const stage = mascot.locator('.qv-mascot-stage');
+  const stage = mascot.locator('.desktop-zibbo__pet-stage');
   await stage.waitFor();
 
   cloud.reply([text('One, **two**'), 600_000]);
   await page.getByRole('textbox').fill('Count to a million');
   await page.keyboard.press('Enter');
   await mascot.getByRole('button', { name: 'Open in Quorvanel: Count to a million. Generating...' }).waitFor();
-  expect(await mascot.locator('.qv-mascot-bar strong').textContent()).toBe('two');
+  expect(await mascot.locator('.desktop-zibbo__activity-bar strong').textContent()).toBe('two');
   await mascot.getByRole('button', { name: 'Stop current activity' }).click();
   await page.getByRole('article').getByText('Generation stopped').waitFor();
 
@@ -35,24 +35,26 @@ test('the Pet page changes the size of the mascot, and hides and shows it', asyn
   await page.getByRole('button', { name: 'Pet', exact: true }).click();
   const mascot = await app.windowPage('desktop-zibbo');
   await page.getByRole('slider', { name: 'Size' }).fill('240');
-  await mascot.waitForFunction(() => document.querySelector<HTMLElement>('.qv-mascot-stage')?.offsetWidth === 240);
+  await mascot.waitForFunction(
+    () => document.querySelector<HTMLElement>('.desktop-zibbo__pet-stage')?.offsetWidth === 240,
+  );
 
   const gone = mascot.waitForEvent('close');
   await page.getByRole('switch', { name: 'Show desktop pet' }).click();
   await gone;
   expect(await page.getByRole('button', { name: 'Reset position' }).isDisabled()).toBe(true);
   await page.getByRole('switch', { name: 'Show desktop pet' }).click();
-  await (await app.windowPage('desktop-zibbo')).locator('.qv-mascot-stage').waitFor();
+  await (await app.windowPage('desktop-zibbo')).locator('.desktop-zibbo__pet-stage').waitFor();
 });
 
 test('the mascot stays without the main window, can reopen it, and the app quits after both close', async () => {
   const mascot = await app.windowPage('desktop-zibbo');
   const field = mascot.getByRole('textbox');
   await app.page.close();
-  await mascot.locator('.qv-mascot-stage').click();
+  await mascot.locator('.desktop-zibbo__pet-stage').click();
   await field.fill('Anybody there?');
   await field.press('Escape');
-  await mascot.locator('.qv-mascot-stage').click();
+  await mascot.locator('.desktop-zibbo__pet-stage').click();
   expect(await field.inputValue()).toBe('Anybody there?');
   app.cloud.reply([text('Always.')]);
   await field.press('Enter');

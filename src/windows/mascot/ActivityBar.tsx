@@ -43,21 +43,26 @@ export function ActivityBar({ presentation, target }: ActivityBarProps) {
   const stop = () => void window.desktopZibboAPI?.stopActivity(target).catch(() => {});
   const openLabel = t('settings.pet.open_activity');
   return (
-    <section className="qv-mascot-bar" data-indicator={indicator} data-mode={mode}>
-      <span className="qv-mascot-bar-indicator">
+    <section
+      className="desktop-zibbo__activity-bar"
+      data-indicator={indicator}
+      data-mode={mode}
+      data-thinking={presentation.status === 'thinking' || undefined}
+    >
+      <span className="desktop-zibbo__activity-indicator">
         {icon ? <AppIcon name={icon} size={15} className={isBusy ? 'qv-spin' : undefined} /> : <StopSquare />}
       </span>
       <button
         type="button"
-        className="qv-mascot-bar-text"
+        id="desktop-zibbo-activity-copy"
         title={openLabel}
         aria-label={`${openLabel}: ${title}. ${status}`}
         onClick={open}
       >
         <b className="qv-truncate">{title}</b>
-        <span className="qv-mascot-bar-dot"> ·</span>
-        <span className="qv-mascot-bar-detail">
-          <span>{detail ? <InlineMarkdown text={detail} /> : status}</span>
+        <span className="desktop-zibbo__activity-dot"> ·</span>
+        <span className="desktop-zibbo__activity-detail">
+          <span className="desktop-zibbo__activity-markdown">{detail ? <InlineMarkdown text={detail} /> : status}</span>
         </span>
       </button>
       <span className="qv-visually-hidden" role="status">{`${title}. ${status}`}</span>
@@ -80,7 +85,7 @@ export function ActivityBar({ presentation, target }: ActivityBarProps) {
 }
 
 function StopSquare() {
-  return <span className="qv-mascot-bar-square" />;
+  return <span className="desktop-zibbo__activity-square" />;
 }
 
 function statusLabel({ mode, status }: MascotPresentation, locale: string): string {

@@ -21,7 +21,7 @@ test('only the visible pixels of the mascot can be clicked, and a click on its b
   document.body.style.height = '208px';
   const { container, getByText, getByRole } = await render(<DesktopZibboWindow />);
   container.style.height = '100%';
-  const stage = container.querySelector('.qv-mascot-stage') as HTMLElement;
+  const stage = container.querySelector('.desktop-zibbo__pet-stage') as HTMLElement;
   await vi.waitUntil(() => stage.querySelector('canvas')?.dataset.painted !== undefined);
 
   const corner = { position: { x: 4, y: 4 } };

@@ -72,9 +72,16 @@ export function DesktopZibboWindow() {
     ignorePointer();
   }
 
+  const hasActivity = !bubble.isOpen && presentation && turnId;
+  const classes = [
+    'desktop-zibbo',
+    `desktop-zibbo--${moves.reaction?.name ?? moves.clip}`,
+    hasActivity && 'desktop-zibbo--with-activity',
+    bubble.isOpen && 'desktop-zibbo--with-quick-ask',
+  ];
   return (
     <main
-      className="qv-mascot"
+      className={classes.filter(Boolean).join(' ')}
       aria-label="Quorvanel"
       style={{ '--qv-mascot-middle': `${petOffsetX + petSize / 2}px` } as CSSProperties}
       onContextMenu={showMenu}
@@ -82,8 +89,7 @@ export function DesktopZibboWindow() {
     >
       <div
         ref={stage}
-        className="qv-mascot-stage"
-        data-clip={moves.reaction?.name ?? moves.clip}
+        className="desktop-zibbo__pet-stage"
         style={{ left: petOffsetX, width: petSize, height: petSize }}
         {...drag}
         onPointerDown={(event) => {
@@ -96,7 +102,7 @@ export function DesktopZibboWindow() {
         <canvas ref={canvas} />
       </div>
       {bubble.isOpen && (
-        <div {...bubble.areaProps}>
+        <div className="desktop-zibbo__quick-ask" {...bubble.areaProps}>
           <MascotBubble
             text={bubble.text}
             field={bubble.field}
@@ -109,7 +115,7 @@ export function DesktopZibboWindow() {
           />
         </div>
       )}
-      {!bubble.isOpen && presentation && turnId && (
+      {hasActivity && (
         <ActivityBar presentation={presentation} target={{ conversationId: presentation.conversationId, turnId }} />
       )}
     </main>

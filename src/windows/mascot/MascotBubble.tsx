@@ -42,7 +42,7 @@ export function MascotBubble({ text, field, onTextChange, onDismiss, onSent }: M
 
   return (
     <form
-      className="qv-mascot-bubble"
+      className="pet-quick-ask"
       data-status={status}
       aria-label={t('desktop_zibbo.quick_ask.prompt')}
       onSubmit={(event) => {
