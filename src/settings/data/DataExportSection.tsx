@@ -4,7 +4,7 @@ import { useLocale } from '../../i18n/localeStore';
 import { Button } from '../../kit/Button';
 import { SettingsRow } from '../blocks/SettingsRow';
 import { SettingsSection } from '../blocks/SettingsSection';
-import { saveDataExport } from './saveDataExport';
+import { buildDataExport } from './buildDataExport';
 
 export function DataExportSection() {
   const { t } = useLocale();
@@ -14,7 +14,7 @@ export function DataExportSection() {
   async function exportAll() {
     setIsRunning(true);
     try {
-      const outcome = await saveDataExport((done, total) => setProgress({ done, total }));
+      const outcome = await buildDataExport((done, total) => setProgress({ done, total }));
       if (outcome === 'saved') showToast(t('settings.data.export_done'), 'success');
       if (outcome === 'download-started') showToast(t('chat.share_card.download_started'), 'success');
     } catch (error) {

@@ -29,7 +29,7 @@ interface ExportedData {
 type OnProgress = (done: number, total: number) => void;
 
 /** Saves all data of the account in one file. Rejects if any of it can't be loaded, or if the file can't be written. */
-export async function saveDataExport(onProgress: OnProgress): Promise<SaveOutcome> {
+export async function buildDataExport(onProgress: OnProgress): Promise<SaveOutcome> {
   const { currentUser, isGuest } = useUserStore.getState();
   const data = isGuest ? collectLocalExportData() : await collectCloudExportData(onProgress);
   const account = currentUser && { id: currentUser.id, name: currentUser.name, email: currentUser.email };
