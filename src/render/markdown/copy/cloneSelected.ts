@@ -1,12 +1,13 @@
 /**
- * Clones the selected content. Lists that are only partly selected keep their type and numbers, and cells keep their
- * table.
+ * Clones the selected content. Lists that are only partly selected keep their type and numbers, cells keep their table,
+ * and part of some code is still code.
  */
 export function cloneSelected(selected: Range): Element {
   const range = fitToWords(selected);
   const ancestor = range.commonAncestorContainer;
   const root = document.createElement('div');
-  const content = cloneFrame(ancestor, root);
+  if (range.collapsed) return root;
+  const content = cloneFrame(codeAround(range) ?? ancestor, root);
   content.append(range.cloneContents());
 
   // Along the path to the start of the selection, each list may lack its first items, so its first number is set.
@@ -24,6 +25,23 @@ export function cloneSelected(selected: Range): Element {
   const box = first?.item.querySelector(':scope > input');
   if (box && first?.copy.firstElementChild?.matches('span')) first.copy.prepend(box.cloneNode());
   return root;
+}
+
+/** Returns the selected part of some code, or null if anything else is selected, too. */
+export function selectedCode(selected: Range): Range | null {
+  const words = fitToWords(selected);
+  const code = words.collapsed ? null : codeAround(words);
+  if (!code) return null;
+  // The selection itself includes the indentation of its first line.
+  const range = selected.cloneRange();
+  if (!code.contains(range.startContainer)) range.setStart(code, 0);
+  if (!code.contains(range.endContainer)) range.setEnd(code, code.childNodes.length);
+  return range;
+}
+
+export function codeAround({ commonAncestorContainer: ancestor }: Range): Element | null {
+  const element = ancestor instanceof Element ? ancestor : ancestor.parentElement;
+  return element?.closest('code') ?? null;
 }
 
 /**
@@ -54,10 +72,11 @@ export function fitToWords(selected: Range): Range {
 }
 
 /**
- * Clones the empty list or table around selected items or cells, which need it. Returns `root` for any other ancestor.
+ * Clones the empty list, table or code block around selected items, cells or code, which need it. Returns `root` for any
+ * other ancestor.
  */
 function cloneFrame(ancestor: Node | null, root: Element): Element {
-  if (!(ancestor instanceof Element) || !ancestor.matches('ol, ul, table, thead, tbody, tr')) return root;
+  if (!(ancestor instanceof Element) || !ancestor.matches('ol, ul, table, thead, tbody, tr, pre, code')) return root;
   const frame = ancestor.cloneNode(false) as Element;
   cloneFrame(ancestor.parentElement, root).append(frame);
   return frame;

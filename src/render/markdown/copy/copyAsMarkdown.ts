@@ -1,5 +1,5 @@
 import type { ClipboardEvent } from 'react';
-import { cloneSelected } from './cloneSelected';
+import { cloneSelected, codeAround, selectedCode } from './cloneSelected';
 import { formulaToMarkdown, selectionToMarkdown } from './selectionToMarkdown';
 
 const NOT_COPIED =
@@ -12,12 +12,19 @@ const COPIED_ATTRIBUTES = ['href', 'src', 'alt', 'start', 'value', 'type', 'chec
  */
 export function copyAsMarkdown(event: ClipboardEvent): void {
   const selection = window.getSelection();
-  if (!selection || isWithinCode(selection)) return;
-  const markdown = selectionToMarkdown(selection);
-  if (!markdown) return;
+  // In a code block, the browser also copies the colours.
+  if (!selection?.rangeCount || codeAround(selection.getRangeAt(0))?.matches('pre > code')) return;
+  const text = selectionToText(selection);
+  if (!text) return;
   event.preventDefault();
-  event.clipboardData.setData('text/plain', markdown);
+  event.clipboardData.setData('text/plain', text);
   event.clipboardData.setData('text/html', cleanHtml(cloneSelected(selection.getRangeAt(0))));
+}
+
+/** Returns the text to copy: part of some code exactly as it is, everything else as Markdown. */
+export function selectionToText(selection: Selection | null): string {
+  const code = selection?.rangeCount ? selectedCode(selection.getRangeAt(0)) : null;
+  return code?.toString() ?? selectionToMarkdown(selection);
 }
 
 /**
@@ -28,15 +35,6 @@ export function copyTexts(event: ClipboardEvent): void {
   const selection = window.getSelection();
   if (event.defaultPrevented || !selection?.rangeCount) return;
   if (selection.getRangeAt(0).cloneContents().querySelector('.md-content')) copyAsMarkdown(event);
-}
-
-/**
- * Whether the selection is within one code block. There, the browser copies exactly what is selected, with its
- * indentation.
- */
-function isWithinCode({ anchorNode, focusNode }: Selection): boolean {
-  const code = anchorNode?.parentElement?.closest('pre > code');
-  return code?.contains(focusNode) === true;
 }
 
 /** Returns HTML that other programs understand, without the buttons and styles of this app. */

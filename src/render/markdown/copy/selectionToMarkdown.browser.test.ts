@@ -1,6 +1,7 @@
 import { afterEach, beforeAll, expect, test } from 'vitest';
 import { loadMathTypesetter } from '../mathTypesetter';
 import { renderMarkdown } from '../renderMarkdown';
+import { selectionToText } from './copyAsMarkdown';
 import { selectionToMarkdown } from './selectionToMarkdown';
 
 beforeAll(() => loadMathTypesetter());
@@ -80,4 +81,15 @@ test('the first task keeps its checkbox if the selection begins with its text', 
   const [one, two] = document.querySelectorAll('span');
   window.getSelection()?.setBaseAndExtent(one?.firstChild ?? document.body, 0, two?.firstChild ?? document.body, 3);
   expect(selectionToMarkdown(window.getSelection())).toBe('- [x] one\n- [ ] two');
+});
+
+test.each([
+  ['```py\n  a = **b\n```', '  a = **b', '```py\n  a = **b\n```'],
+  ['Use `__a__` here.', '__a__', '`__a__`'],
+])('code in %j is copied as it is, and stays code in Markdown', (markdown, code, asMarkdown) => {
+  document.body.innerHTML = renderMarkdown(markdown);
+  const selection = window.getSelection();
+  selection?.selectAllChildren(document.querySelector('code') as Element);
+  expect(selectionToText(selection)).toBe(code);
+  expect(selectionToMarkdown(selection)).toBe(asMarkdown);
 });

@@ -1,4 +1,5 @@
 import { type MouseEvent, type ReactNode, type TouchEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { selectionToText } from '../../markdown/copy/copyAsMarkdown';
 import { selectionToMarkdown } from '../../markdown/copy/selectionToMarkdown';
 import { CopiedBadge } from './CopiedBadge';
 import { useComposerQuoteStore } from './composerQuoteStore';
@@ -27,12 +28,14 @@ interface ReplySelectionMenu {
 interface Passage {
   /** Markdown. */
   text: string;
-  range: Range;
+  /** The text to copy, which differs for part of some code. */
+  copied: string;
+  /** Null if the menu was opened by touch. */
+  range: Range | null;
 }
 
 type MenuState =
-  | { type: 'menu'; x: number; y: number; text: string; question: string | null; range: Range | null }
-  | { type: 'copied'; rect: DOMRect };
+  ({ type: 'menu'; x: number; y: number; question: string | null } & Passage) | { type: 'copied'; rect: DOMRect };
 
 /** Offers actions for a selected passage of a reply. Attach the handlers to the element that contains the reply. */
 export function useReplySelectionMenu(options: ReplySelectionMenuOptions): ReplySelectionMenu {
@@ -45,8 +48,8 @@ export function useReplySelectionMenu(options: ReplySelectionMenuOptions): Reply
     latest.current = { options, state };
   });
 
-  function open(x: number, y: number, text: string, range: Range | null) {
-    setState({ type: 'menu', x, y, text, range, question: latest.current.options.resolveQuestion() });
+  function open(x: number, y: number, passage: Passage) {
+    setState({ type: 'menu', x, y, ...passage, question: latest.current.options.resolveQuestion() });
   }
 
   // Keeps the text selected while the menu is open.
@@ -69,7 +72,7 @@ export function useReplySelectionMenu(options: ReplySelectionMenuOptions): Reply
         const isOpen = state?.type === 'menu' && state.text === passage?.text;
         if (!passage || options.isStreaming || isOpen) return;
         const rect = passage.range.getBoundingClientRect();
-        open(rect.left + rect.width / 2, rect.bottom + 10, passage.text, null);
+        open(rect.left + rect.width / 2, rect.bottom + 10, { ...passage, range: null });
       }, TOUCH_SETTLE_MS);
     };
     document.addEventListener('selectionchange', openWhenSettled);
@@ -100,7 +103,7 @@ export function useReplySelectionMenu(options: ReplySelectionMenuOptions): Reply
   function openAfterSelecting(x: number, y: number, container: Element) {
     const passage = selectedPassage(container);
     const { options, state } = latest.current;
-    if (passage && !options.isStreaming && state?.type !== 'menu') open(x, y, passage.text, passage.range);
+    if (passage && !options.isStreaming && state?.type !== 'menu') open(x, y, passage);
   }
 
   function onContextMenu(event: MouseEvent) {
@@ -108,13 +111,13 @@ export function useReplySelectionMenu(options: ReplySelectionMenuOptions): Reply
     pressedPassage.current = null;
     if (!passage) return;
     event.preventDefault();
-    open(event.clientX, event.clientY, passage.text, passage.range);
+    open(event.clientX, event.clientY, passage);
   }
 
-  function copy({ text, range, x, y }: MenuState & { type: 'menu' }) {
+  function copy({ copied, range, x, y }: MenuState & { type: 'menu' }) {
     const showCopied = () => setState({ type: 'copied', rect: range?.getBoundingClientRect() ?? new DOMRect(x, y) });
     const close = () => setState(null);
-    navigator.clipboard.writeText(text).then(showCopied, close);
+    navigator.clipboard.writeText(copied).then(showCopied, close);
   }
 
   function renderMenu(): ReactNode {
@@ -152,9 +155,9 @@ export function useReplySelectionMenu(options: ReplySelectionMenuOptions): Reply
 }
 
 /** Returns the selection if it begins inside the element, or else null. */
-function selectedPassage(container: Element): Passage | null {
+function selectedPassage(container: Element): (Passage & { range: Range }) | null {
   const selection = window.getSelection();
   if (!selection?.anchorNode || selection.isCollapsed || !container.contains(selection.anchorNode)) return null;
   const text = selectionToMarkdown(selection);
-  return text ? { text, range: selection.getRangeAt(0).cloneRange() } : null;
+  return text ? { text, copied: selectionToText(selection), range: selection.getRangeAt(0).cloneRange() } : null;
 }
