@@ -135,6 +135,7 @@ if (app.hasInstanceLock) {
   // Done while the browser starts, which takes longer. The first response is the slowest, because Node.js loads its web
   // classes for it, so one is created in advance.
   answerAppRequest(new Request(APP_ENTRY_URL), pagesFolder).then((response) => response.arrayBuffer());
+  sessionStorage.loadKeyToRead();
   sweepStaleTempDirs();
   removeAbandonedScreenshots();
 } else {

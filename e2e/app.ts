@@ -193,8 +193,8 @@ export async function openSession(cloud: Cloud, email: string) {
 }
 
 async function storeSession(email: string, cloud: Cloud, userDataFolder: string): Promise<void> {
-  const encryption = new SecretServiceEncryption();
-  await encryption.load('Quorvanel');
+  const encryption = new SecretServiceEncryption('Quorvanel');
+  await encryption.load();
   createSessionStorage(userDataFolder, encryption).writeSessionStorage({
     'sb-127-auth-token': JSON.stringify(await openSession(cloud, email)),
   });

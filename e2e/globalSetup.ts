@@ -24,7 +24,7 @@ export async function setup() {
   const service = await startSecretService(folder);
   process.env.DBUS_SESSION_BUS_ADDRESS = service.busAddress;
   // Creates the key now, because two apps that start side by side would both try to.
-  await new SecretServiceEncryption().load('Quorvanel');
+  await new SecretServiceEncryption('Quorvanel').load();
   return () => {
     service.stop();
     rmSync(folder, { recursive: true, force: true });

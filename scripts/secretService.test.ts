@@ -62,7 +62,7 @@ test('the keyring of the desktop counts as open only while it is unlocked and ha
   const { busAddress, stop } = await startSecretService(folder);
   vi.stubEnv('DBUS_SESSION_BUS_ADDRESS', busAddress);
   expect(await hasOpenKeyring('Quorvanel')).toBe(false);
-  await new SecretServiceEncryption().load('Quorvanel');
+  await new SecretServiceEncryption('Quorvanel').load();
   expect(await hasOpenKeyring('Quorvanel')).toBe(true);
   const keyring = 'array:objpath:/org/freedesktop/secrets/collection/login';
   const lock = ['/org/freedesktop/secrets', 'org.freedesktop.Secret.Service.Lock', keyring];

@@ -499,10 +499,11 @@ export interface Rectangle {
 export interface StringEncryption {
   readonly isAvailable: boolean;
   /**
-   * Requests the key again if it is missing: the user may have missed the service's question at startup. Allow a damaged
-   * key to be replaced only if nothing that was encrypted is still needed.
+   * Requests the key, unless it is loaded. Call this only when the key is needed, because the service may ask the user
+   * for a password, and wait minutes for it. Never rejects: encryption then stays unavailable. Allow a damaged key to be
+   * replaced only if nothing that was encrypted is still needed.
    */
-  retry(options: { mayReplaceKey: boolean }): Promise<void>;
+  load(options?: { mayReplaceKey: boolean }): Promise<void>;
   /** Where the key is stored. Null without a key. */
   readonly backend: 'secret_service' | null;
   encrypt(text: string): Buffer;

@@ -35,6 +35,8 @@ function runTool(args, { input = '', timeoutMs }) {
     const { DISPLAY: _, ...env } = process.env;
     env.LC_ALL = 'C.UTF-8'; // its messages would be translated
     const tool = spawn('secret-tool', args, { stdio: 'pipe', timeout: timeoutMs, env });
+    const stop = () => tool.kill(); // it may be waiting for the user
+    process.once('exit', stop);
     let output = '';
     let complaint = '';
     tool.stdout.on('data', (text) => {
@@ -44,7 +46,10 @@ function runTool(args, { input = '', timeoutMs }) {
       complaint += text;
     });
     tool.on('error', reject);
-    tool.on('close', (status) => resolve({ status, output, complaint }));
+    tool.on('close', (status) => {
+      process.off('exit', stop);
+      resolve({ status, output, complaint });
+    });
     tool.stdin.on('error', () => {}); // the tool exited without reading; its exit status says why
     tool.stdin.end(input);
   });

@@ -27,14 +27,23 @@ import type { Platform, PlatformOptions } from './platform';
 import { ScreenMirror } from './screenMirror';
 import { SecretServiceEncryption } from './stringEncryption';
 
+/** A window that opens while the user types elsewhere may never get the focus. */
+const FIRST_FOCUS_LIMIT_MS = 3000;
+
 /** Takes the single-instance lock. If this succeeds, also starts the browser. */
 export function startPlatform(options: PlatformOptions): Platform {
   const { appName, headless, debugPort } = options;
   let handleFirstPaint!: () => void;
+  let handleFirstFocus!: () => void;
   // The desktop's services load slowly, so they wait until the first window has painted.
   const firstPaint = new Promise<void>((resolve) => {
     handleFirstPaint = resolve;
   });
+  // A question about the keyring waits until the window is in front, or it would open behind it.
+  const firstFocus = new Promise<void>((resolve) => {
+    handleFirstFocus = resolve;
+  });
+  firstPaint.then(() => setTimeout(FIRST_FOCUS_LIMIT_MS)).then(handleFirstFocus);
   const sessionBus = new BusClient(sessionBusAddress, firstPaint);
   const systemBus = new BusClient(systemBusAddress, firstPaint);
   const shortcutBus = new BusClient(sessionBusAddress, firstPaint);
@@ -52,7 +61,7 @@ export function startPlatform(options: PlatformOptions): Platform {
   });
   const ipc = new HostIpc();
   const screen = new ScreenMirror(desktop);
-  const stringEncryption = new SecretServiceEncryption();
+  const stringEncryption = new SecretServiceEncryption(appName, firstFocus);
   let browser: AppBrowser | null = null;
   registerPageServices(ipc, new Notifications(sessionBus, appName), (page) => browser?.findWindow(page));
 
@@ -77,11 +86,6 @@ export function startPlatform(options: PlatformOptions): Platform {
   }
 
   async function start(): Promise<void> {
-    const [started] = await Promise.all([startBrowser(), stringEncryption.load(appName)]);
-    browser = started;
-  }
-
-  async function startBrowser(): Promise<AppBrowser> {
     let firstLook: Promise<void> | undefined;
     const started = await AppBrowser.start({
       folder: browserFolder,
@@ -108,7 +112,7 @@ export function startPlatform(options: PlatformOptions): Platform {
     if (debugPort !== undefined) {
       app.debugAddress = `http://127.0.0.1:${debugPort || (await readChosenPort(debugPortFile))}`;
     }
-    return started;
+    browser = started;
   }
 
   function running(): AppBrowser {
@@ -125,6 +129,7 @@ export function startPlatform(options: PlatformOptions): Platform {
     createWindow(windowOptions) {
       const window = running().createWindow(windowOptions);
       window.on('first-paint', handleFirstPaint);
+      window.on('focus', handleFirstFocus);
       // Otherwise the window manager may place it next to its panels.
       if (windowOptions.kind === 'popup' && screen.isDisplay(windowOptions)) window.setFullScreen(true);
       return window;

@@ -15,8 +15,8 @@ async function startService() {
 }
 
 async function loadEncryption(appName = 'Encryption test') {
-  const encryption = new SecretServiceEncryption();
-  await encryption.load(appName);
+  const encryption = new SecretServiceEncryption(appName);
+  await encryption.load();
   return encryption;
 }
 
@@ -56,8 +56,22 @@ test('a locked key makes encryption unavailable and is not replaced by a new one
 
   service.stop();
   await startService();
-  await encryption.retry({ mayReplaceKey: true });
+  await encryption.load({ mayReplaceKey: true });
   expect(encryption.decrypt(bytes)).toBe('kept');
+});
+
+test('the user can be asked only once the app allows it, which an unlocked key does not wait for', async () => {
+  const known = await loadEncryption();
+  const again = new SecretServiceEncryption('Encryption test', new Promise(() => {}));
+  let allow = () => {};
+  const fresh = new SecretServiceEncryption('First start', new Promise((resolve) => (allow = resolve)));
+  const created = fresh.load();
+  await again.load();
+  expect(again.decrypt(known.encrypt('same key'))).toBe('same key');
+  expect(fresh.isAvailable).toBe(false);
+  allow();
+  await created;
+  expect(fresh.isAvailable).toBe(true);
 });
 
 test.each(['', 'ZGFtYWdlZA=='])('a damaged key "%s" is replaced only if nothing needs it any more', async (damaged) => {
@@ -65,11 +79,11 @@ test.each(['', 'ZGFtYWdlZA=='])('a damaged key "%s" is replaced only if nothing 
   const name = ['application', appName, 'purpose', 'string-encryption'];
   execFileSync('secret-tool', ['store', '--label=Test', ...name], { input: damaged });
   const encryption = await loadEncryption(appName);
-  await encryption.retry({ mayReplaceKey: false });
+  await encryption.load({ mayReplaceKey: false });
   expect(encryption.isAvailable).toBe(false);
   expect(String(execFileSync('secret-tool', ['lookup', ...name]))).toBe(damaged);
 
-  await encryption.retry({ mayReplaceKey: true });
+  await encryption.load({ mayReplaceKey: true });
   expect((await loadEncryption(appName)).decrypt(encryption.encrypt('new'))).toBe('new');
 });
 

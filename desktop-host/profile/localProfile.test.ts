@@ -154,6 +154,30 @@ test('no database is created without a verified session', async () => {
   expect(existsSync(join(userData, 'profiles'))).toBe(false);
 });
 
+test('the keyring is needed only for a stored session, whose readers share one request', async () => {
+  const encryption = { ...reversingEncryption, isAvailable: false };
+  let unlock = () => {};
+  const load = vi.fn(async () => {
+    await new Promise<void>((resolve) => (unlock = resolve));
+    encryption.isAvailable = true;
+  });
+  const signedOut = startTestHost(userData, { ...encryption, load });
+  expect(await signedOut.call(BOOTSTRAP_STATE)).toEqual(success({ status: 'signed-out' }));
+  expect(await signedOut.call('auth-storage:get', SESSION_KEY)).toEqual({ success: true, value: null });
+  expect(load).not.toHaveBeenCalled();
+
+  await startSignedIn();
+  const { call } = startTestHost(userData, Object.assign(encryption, { load }));
+  const answers = Promise.all([call('auth-storage:get', SESSION_KEY), call(BOOTSTRAP_STATE)]);
+  await vi.waitFor(() => expect(load).toHaveBeenCalled());
+  unlock();
+  expect(await answers).toEqual([
+    { success: true, value: anna.session },
+    success({ status: 'active', storageKind: 'account' }),
+  ]);
+  expect(load).toHaveBeenCalledOnce();
+});
+
 test.each([
   {
     end: 'renews it',

@@ -60,6 +60,7 @@ export function createLocalProfile(host: {
   async function bootstrapLocalProfile(): Promise<ProfileBootstrapState> {
     let verification: SessionVerification;
     try {
+      await sessionStorage.loadKeyToRead();
       const deadline = performance.now() + SESSION_RENEWAL_TIMEOUT_MS;
       verification = await verifyCurrentSession();
       let refused = sessionStorage.readSessionStorage();

@@ -20,10 +20,11 @@ export function isSessionStorageKey(key: unknown): key is string {
 
 /**
  * Manages the encrypted file with the pages' session. Every call reads the file again, because only what is on the disk
- * counts.
+ * counts. Await `loadKeyToRead` or `loadKeyToWrite` first.
  */
 export function createSessionStorage(userDataFolder: string, encryption: StringEncryption) {
   const file = join(userDataFolder, 'supabase-auth.enc');
+  let keyToRead: Promise<void> | undefined;
 
   function encrypt(session: StoredSession): Buffer {
     assertUsable();
@@ -52,8 +53,18 @@ export function createSessionStorage(userDataFolder: string, encryption: StringE
   }
 
   return {
-    /** Call this before storing a session. After a sign-out, it also replaces a damaged key. */
-    retryEncryption: () => encryption.retry({ mayReplaceKey: !existsSync(file) }),
+    /**
+     * Waits for the key of the stored session, for which the user may have to unlock the keyring. Without a session, the
+     * system has nothing to ask. It asks only once: a refusal holds until the next start.
+     */
+    async loadKeyToRead(): Promise<void> {
+      if (!existsSync(file)) return;
+      keyToRead ??= encryption.load();
+      await keyToRead;
+    },
+
+    /** Also asks the user if the key is still missing. After a sign-out, this replaces a damaged key. */
+    loadKeyToWrite: () => encryption.load({ mayReplaceKey: !existsSync(file) }),
 
     readSessionStorage(): StoredSession {
       if (!existsSync(file)) return {};

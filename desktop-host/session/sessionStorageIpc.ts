@@ -15,15 +15,17 @@ export function registerSessionStorageIpc(host: {
 }): void {
   const { answerMainWindow, mainLease, sessionStorage, localProfile } = host;
 
-  answerMainWindow('auth-storage:get', (_lease, key) => {
+  answerMainWindow('auth-storage:get', async (lease, key) => {
     assertSessionKey(key);
+    await sessionStorage.loadKeyToRead();
+    mainLease.assertLease(lease);
     return { success: true, value: sessionStorage.readSessionStorage()[key] ?? null };
   });
 
   answerMainWindow('auth-storage:set', async (lease, key, value) => {
     assertSessionKey(key);
     if (typeof value !== 'string') throw new Error('Invalid Supabase auth storage value');
-    await sessionStorage.retryEncryption();
+    await sessionStorage.loadKeyToWrite();
     mainLease.assertLease(lease);
     const session = { ...sessionStorage.readSessionStorage(), [key]: value };
     sessionStorage.writeSessionStorage(session);
@@ -31,8 +33,10 @@ export function registerSessionStorageIpc(host: {
     return { success: true };
   });
 
-  answerMainWindow('auth-storage:remove', (_lease, key) => {
+  answerMainWindow('auth-storage:remove', async (lease, key) => {
     assertSessionKey(key);
+    await sessionStorage.loadKeyToRead();
+    mainLease.assertLease(lease);
     const { [key]: _removed, ...session } = sessionStorage.readSessionStorage();
     if (Object.keys(session).length > 0) {
       sessionStorage.writeSessionStorage(session);

@@ -49,6 +49,25 @@ test('a second call returns the result of the first', async () => {
   expect(host.invoke.mock.calls.filter(([channel]) => channel === BOOTSTRAP)).toHaveLength(1);
 });
 
+test('a user who unlocks the keyring late is still signed in', async () => {
+  let unlock = () => {};
+  const unlocked = new Promise<void>((resolve) => (unlock = resolve));
+  const host = startHost({
+    [BOOTSTRAP]: () => unlocked.then(() => ({ success: true, data: { status: 'active', storageKind: 'account' } })),
+    'auth-storage:get': async (key) => {
+      await unlocked;
+      return { success: true, value: host.sessionFile.get(key) };
+    },
+  });
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  const page = startPage();
+  await vi.waitFor(() => expect(host.invoke).toHaveBeenCalledWith(BOOTSTRAP));
+  await vi.advanceTimersByTimeAsync(60_000);
+  vi.useRealTimers();
+  unlock();
+  expect((await page).status).toBe('ready');
+});
+
 test.each([
   { profile: 'active', status: 'verification-unavailable', limitMs: 15_000 },
   { profile: 'refresh-required', status: 'refresh-required', limitMs: 15_000 },

@@ -1,5 +1,6 @@
 import { ErrorBoundary } from '../kit/ErrorBoundary';
 import { AppRoot } from './AppRoot';
+import { KeyringNotice } from './boot/KeyringNotice';
 import { ScreenFailure } from './ScreenFailure';
 import { DesktopUpdateDialog } from './update/DesktopUpdateDialog';
 
@@ -11,6 +12,7 @@ export function App() {
     <>
       {/* Otherwise a single panel that can't be rendered would leave the whole window empty. */}
       <ErrorBoundary context="window" fallback={(_error, retry) => <ScreenFailure onRetry={retry} />}>
+        <KeyringNotice />
         <AppRoot />
       </ErrorBoundary>
       <DesktopUpdateDialog />

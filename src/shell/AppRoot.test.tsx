@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import type { LegacyClaimAssessment } from '../../common/bridge/bridgeTypes';
 import '../theme/global.css';
+import { encryptedSessionStorage } from '../foundation/account/encryptedSessionStorage';
 import { DESKTOP_RELAUNCH_BLOCKED_EVENT, useUserStore } from '../foundation/account/userStore';
 import { installFakeHost } from '../foundation/device/installFakeHost.testing';
 import { showToast } from '../foundation/toastStore';
@@ -42,6 +43,27 @@ test('a refused restart stays on screen, even if the start finishes afterwards',
   await new Promise(requestAnimationFrame);
   await expect.element(screen.getByRole('heading')).toHaveTextContent('Quorvanel stopped a restart loop');
   expect(await accessibilityFaults()).toEqual([]);
+});
+
+test.each<{ place: string; start: Promise<StartupStatus> }>([
+  { place: 'start', start: new Promise(() => {}) },
+  { place: 'sign-in', start: Promise.resolve('ready') },
+])('the $place screen explains a question about the keyring until it is answered', async ({ start }) => {
+  let answer = () => {};
+  installFakeHost({
+    'auth-storage:set': () => new Promise((resolve) => (answer = () => resolve({ success: true }))),
+    'auth-storage:get': () => ({ success: true, value: null }),
+  });
+  vi.mocked(initDatabaseSync).mockReturnValue(start);
+  const screen = await render(<App />);
+  const stored = encryptedSessionStorage.setItem('sb-127-auth-token', 'session');
+  const explanation = screen.getByText('Your system may now ask for a keyring password.');
+  await expect.element(explanation).toBeVisible();
+  await encryptedSessionStorage.getItem('sb-127-auth-token-code-verifier');
+  await expect.element(explanation).toBeVisible();
+  answer();
+  await stored;
+  await expect.element(explanation).not.toBeInTheDocument();
 });
 
 test('a failed start and a failed restart show a recovery screen', async () => {

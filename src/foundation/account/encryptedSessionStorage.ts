@@ -3,6 +3,7 @@ import type { Calls } from '../../../common/bridge/bridgeTypes';
 import { parseJsonObject } from '../../../common/jsonObject';
 import { accessTokenSubject } from '../api/apiClient';
 import { getBrowserStorage, removeStorageKey } from './accountStorage';
+import { watchForKeyringQuestion } from './keyringQuestion';
 import { finishSession } from './sessionEnd';
 
 type SessionChannel = 'auth-storage:get' | 'auth-storage:set' | 'auth-storage:remove' | 'auth-storage:clear';
@@ -110,5 +111,5 @@ async function confirm<Channel extends SessionChannel>(
 
 async function invoke<Channel extends SessionChannel>(channel: Channel, ...args: Parameters<Calls[Channel]>) {
   if (!window.desktopBridge) throw new Error('The desktop bridge is missing');
-  return window.desktopBridge.invoke(channel, ...args);
+  return watchForKeyringQuestion(window.desktopBridge.invoke(channel, ...args));
 }

@@ -1,5 +1,7 @@
 export const desktop = {
   'desktop.boot.loading': 'Quorvanel wird geladen…',
+  'desktop.boot.keyring':
+    'Dein System fragt jetzt vielleicht nach einem Passwort für den Schlüsselbund. Damit speichert Quorvanel deine Anmeldung verschlüsselt.',
   'desktop.boot.failed_title': 'Quorvanel konnte nicht vollständig starten',
   'desktop.boot.failed_body':
     'Schließen und öffnen Sie die App erneut. Ihre lokalen Unterhaltungen wurden nicht geändert.',

@@ -1,5 +1,7 @@
 export const desktop = {
   'desktop.boot.loading': 'Loading Quorvanel…',
+  'desktop.boot.keyring':
+    'Your system may now ask for a keyring password. Quorvanel uses the keyring to keep your sign-in encrypted.',
   'desktop.boot.failed_title': 'Quorvanel couldn’t finish starting',
   'desktop.boot.failed_body': 'Close and reopen the app. Your local conversations have not been changed.',
   'desktop.update.title': 'Quorvanel update',

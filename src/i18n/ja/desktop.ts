@@ -1,5 +1,7 @@
 export const desktop = {
   'desktop.boot.loading': 'Quorvanel を起動しています…',
+  'desktop.boot.keyring':
+    'システムがキーリングのパスワードを求めることがあります。Quorvanel はキーリングを使って、サインイン情報を暗号化して保存します。',
   'desktop.boot.failed_title': 'Quorvanel を起動できませんでした',
   'desktop.boot.failed_body': 'アプリを閉じて、もう一度開いてください。ローカルの会話は変更されていません。',
   'desktop.update.title': 'Quorvanel アップデート',

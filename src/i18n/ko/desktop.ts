@@ -1,5 +1,7 @@
 export const desktop = {
   'desktop.boot.loading': 'Quorvanel를 시작하는 중…',
+  'desktop.boot.keyring':
+    '시스템에서 키링 암호를 물을 수 있습니다. Quorvanel는 키링을 사용해 로그인 정보를 암호화하여 저장합니다.',
   'desktop.boot.failed_title': 'Quorvanel를 시작하지 못했습니다',
   'desktop.boot.failed_body': '앱을 닫았다가 다시 여세요. 로컬 대화는 변경되지 않았습니다.',
   'desktop.update.title': 'Quorvanel 업데이트',

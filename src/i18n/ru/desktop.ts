@@ -1,5 +1,7 @@
 export const desktop = {
   'desktop.boot.loading': 'Загружаем Quorvanel…',
+  'desktop.boot.keyring':
+    'Сейчас система может запросить пароль от связки ключей. С её помощью Quorvanel хранит данные для входа в зашифрованном виде.',
   'desktop.boot.failed_title': 'Не удалось полностью запустить Quorvanel',
   'desktop.boot.failed_body': 'Закройте приложение и откройте его снова. Ваши локальные разговоры не изменились.',
   'desktop.update.title': 'Обновление Quorvanel',

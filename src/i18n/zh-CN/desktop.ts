@@ -1,5 +1,6 @@
 export const desktop = {
   'desktop.boot.loading': '正在加载 Quorvanel…',
+  'desktop.boot.keyring': '系统现在可能会要求输入密钥环密码。Quorvanel 使用密钥环来加密保存你的登录信息。',
   'desktop.boot.failed_title': 'Quorvanel 未能完成启动',
   'desktop.boot.failed_body': '请关闭并重新打开应用。你的本地对话没有受到影响。',
   'desktop.update.title': 'Quorvanel 更新',

@@ -1,5 +1,6 @@
 export const desktop = {
   'desktop.boot.loading': '正在載入 Quorvanel…',
+  'desktop.boot.keyring': '系統現在可能會要求輸入鑰匙圈密碼。Quorvanel 使用鑰匙圈來加密儲存你的登入資訊。',
   'desktop.boot.failed_title': 'Quorvanel 無法完成啟動',
   'desktop.boot.failed_body': '請關閉並重新開啟應用程式。你的本機對話沒有受到影響。',
   'desktop.update.title': 'Quorvanel 更新',
