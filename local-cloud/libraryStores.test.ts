@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { useChatStore } from '../src/chat/chatStore';
 import { initialChatState } from '../src/chat/initialChatState';
 import { useModelsStore } from '../src/chat/models/modelsStore';
+import { useCommitteeStore } from '../src/committee/committeeStore';
 import { installFakeWindow } from '../src/foundation/account/accountPeers.testing';
 import { apiClient } from '../src/foundation/api/apiClient';
 import { useToastStore } from '../src/foundation/toastStore';
@@ -80,9 +81,11 @@ test('a question to a notebook is sent with its sources, and the conversation is
   expect(chat().conversations).toEqual([]);
   useModelsStore.setState({ isModelEnabled });
 
+  useCommitteeStore.setState({ isCommitteeMode: true });
   cloud.reply([text('At 60 °C.')]);
   const answers = [notebooks().ask(' When does it melt? '), notebooks().ask('And why?')];
   expect(await Promise.all(answers)).toEqual([true, false]);
+  expect(useCommitteeStore.getState().isCommitteeMode).toBe(false);
   await vi.waitFor(() => expect(chat().currentMessages()[1]?.status).toBe('complete'));
   const [question] = chat().currentMessages();
   const block = question?.pastedBlocks?.[0];

@@ -1,5 +1,6 @@
 import { useChatStore } from '../chat/chatStore';
 import { ensureModelAccess, isModelUsable } from '../chat/models/modelAccess';
+import { useCommitteeStore } from '../committee/committeeStore';
 import { notebooksApi } from '../foundation/api/notebooksApi';
 import { pause } from '../foundation/async/pause';
 import type { Attachment } from '../foundation/records/attachment';
@@ -42,6 +43,8 @@ export async function askNotebook(
 
   const chat = useChatStore.getState();
   if (chat.activeProjectId) chat.exitProject();
+  // The next questions go to the model that answers this one.
+  useCommitteeStore.getState().setCommitteeMode(false);
   const conversationId = chat.createConversation({ notebookId });
   const instructions = notebooks.find(({ id }) => id === notebookId)?.system_prompt.trim();
   if (instructions) chat.setConversationContext(conversationId, instructions);
