@@ -27,8 +27,8 @@ export function cloneSelected(selected: Range): Element {
   return root;
 }
 
-/** Returns the selected part of some code, or null if anything else is selected, too. */
-export function selectedCode(selected: Range): Range | null {
+/** Returns the selected part of some code exactly as it is, or null if anything else is selected, too. */
+export function selectedCode(selected: Range): string | null {
   const words = fitToWords(selected);
   const code = words.collapsed ? null : codeAround(words);
   if (!code) return null;
@@ -36,7 +36,7 @@ export function selectedCode(selected: Range): Range | null {
   const range = selected.cloneRange();
   if (!code.contains(range.startContainer)) range.setStart(code, 0);
   if (!code.contains(range.endContainer)) range.setEnd(code, code.childNodes.length);
-  return range;
+  return range.toString();
 }
 
 export function codeAround({ commonAncestorContainer: ancestor }: Range): Element | null {

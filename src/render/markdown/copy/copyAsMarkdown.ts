@@ -12,19 +12,14 @@ const COPIED_ATTRIBUTES = ['href', 'src', 'alt', 'start', 'value', 'type', 'chec
  */
 export function copyAsMarkdown(event: ClipboardEvent): void {
   const selection = window.getSelection();
+  const range = selection?.rangeCount ? selection.getRangeAt(0) : null;
   // In a code block, the browser also copies the colours.
-  if (!selection?.rangeCount || codeAround(selection.getRangeAt(0))?.matches('pre > code')) return;
-  const text = selectionToText(selection);
+  if (!range || codeAround(range)?.matches('pre > code')) return;
+  const text = selectedCode(range) ?? selectionToMarkdown(selection);
   if (!text) return;
   event.preventDefault();
   event.clipboardData.setData('text/plain', text);
-  event.clipboardData.setData('text/html', cleanHtml(cloneSelected(selection.getRangeAt(0))));
-}
-
-/** Returns the text to copy: part of some code exactly as it is, everything else as Markdown. */
-export function selectionToText(selection: Selection | null): string {
-  const code = selection?.rangeCount ? selectedCode(selection.getRangeAt(0)) : null;
-  return code?.toString() ?? selectionToMarkdown(selection);
+  event.clipboardData.setData('text/html', cleanHtml(cloneSelected(range)));
 }
 
 /**

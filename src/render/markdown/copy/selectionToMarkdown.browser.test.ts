@@ -1,7 +1,7 @@
 import { afterEach, beforeAll, expect, test } from 'vitest';
 import { loadMathTypesetter } from '../mathTypesetter';
 import { renderMarkdown } from '../renderMarkdown';
-import { selectionToText } from './copyAsMarkdown';
+import { selectedCode } from './cloneSelected';
 import { selectionToMarkdown } from './selectionToMarkdown';
 
 beforeAll(() => loadMathTypesetter());
@@ -90,6 +90,6 @@ test.each([
   document.body.innerHTML = renderMarkdown(markdown);
   const selection = window.getSelection();
   selection?.selectAllChildren(document.querySelector('code') as Element);
-  expect(selectionToText(selection)).toBe(code);
+  expect(selection && selectedCode(selection.getRangeAt(0))).toBe(code);
   expect(selectionToMarkdown(selection)).toBe(asMarkdown);
 });

@@ -1,5 +1,5 @@
 import { type MouseEvent, type ReactNode, type TouchEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { selectionToText } from '../../markdown/copy/copyAsMarkdown';
+import { selectedCode } from '../../markdown/copy/cloneSelected';
 import { selectionToMarkdown } from '../../markdown/copy/selectionToMarkdown';
 import { CopiedBadge } from './CopiedBadge';
 import { useComposerQuoteStore } from './composerQuoteStore';
@@ -158,6 +158,7 @@ export function useReplySelectionMenu(options: ReplySelectionMenuOptions): Reply
 function selectedPassage(container: Element): (Passage & { range: Range }) | null {
   const selection = window.getSelection();
   if (!selection?.anchorNode || selection.isCollapsed || !container.contains(selection.anchorNode)) return null;
+  const range = selection.getRangeAt(0).cloneRange();
   const text = selectionToMarkdown(selection);
-  return text ? { text, copied: selectionToText(selection), range: selection.getRangeAt(0).cloneRange() } : null;
+  return text ? { text, copied: selectedCode(range) ?? text, range } : null;
 }
