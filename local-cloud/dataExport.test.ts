@@ -4,7 +4,7 @@ import { initialChatState } from '../src/chat/initialChatState';
 import { installFakeWindow } from '../src/foundation/account/accountPeers.testing';
 import { useUserStore } from '../src/foundation/account/userStore';
 import { apiClient } from '../src/foundation/api/apiClient';
-import { saveDataExport } from '../src/settings/data/saveDataExport';
+import { buildDataExport } from '../src/settings/data/buildDataExport';
 import { loadStorageUsage } from '../src/settings/storage/loadStorageUsage';
 import { saveExport } from '../src/workspace/export/saveExport';
 import { type Cloud, fail, startCloud } from './startCloud';
@@ -50,7 +50,7 @@ test('the export contains all messages of the cloud, and the conversations that 
   for (let index = 0; index < MESSAGES; index += 1) messages.set(`m${index}`, message(index));
 
   const progress = vi.fn();
-  await saveDataExport(progress);
+  await buildDataExport(progress);
   const [file, name] = vi.mocked(saveExport).mock.calls[0] ?? [];
   const data = JSON.parse((await file?.text()) ?? '');
   expect(name).toBe(`quorvanel-export-${new Date().toISOString().slice(0, 10)}.json`);
@@ -67,7 +67,7 @@ test('the export contains all messages of the cloud, and the conversations that 
 
 test("if something can't be loaded, the export fails without creating a file", async () => {
   cloud.once('GET /v1/conversations', fail(500, 'BROKEN'));
-  await expect(saveDataExport(() => {})).rejects.toThrow();
+  await expect(buildDataExport(() => {})).rejects.toThrow();
   expect(saveExport).not.toHaveBeenCalled();
 });
 
