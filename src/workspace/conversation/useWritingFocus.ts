@@ -1,9 +1,9 @@
 import { type RefObject, useEffect } from 'react';
-import { latinKey } from '../../../common/latinKey';
 import { getLocale } from '../../i18n/localeStore';
 import { focusRegion } from '../../kit/dialogs/focusInside';
 import { isModalOpen } from '../../kit/dialogs/useModalFocus';
 import { isFocusFree, watchLostFocus } from '../../kit/dialogs/watchLostFocus';
+import { isWritingKey } from '../../kit/isWritingKey';
 import { isTextField } from '../../shortcuts/useShellShortcuts';
 
 const EAST_ASIAN_LETTER = /\p{Script=Han}|\p{Script=Hiragana}|\p{Script=Katakana}|\p{Script=Hangul}/u;
@@ -37,12 +37,9 @@ export function useWritingFocus(container: RefObject<HTMLElement | null>): void 
     if (isFocusFree()) findField()?.focus();
 
     function onKeyDown(event: KeyboardEvent) {
-      const { key, ctrlKey, metaKey, altKey, defaultPrevented } = event;
-      const isText = [...key].length === 1 && key !== ' ' && !ctrlKey && !metaKey && !altKey;
-      // The browser pastes after this event, into the element that has the focus by then.
-      const isPaste = latinKey(event).toLowerCase() === 'v' && (ctrlKey || metaKey) && !altKey;
-      if (!(isText || isPaste) || defaultPrevented || isTextField(document.activeElement)) return;
+      if (!isWritingKey(event) || event.defaultPrevented || isTextField(document.activeElement)) return;
       if (isModalOpen() || document.querySelector('.qv-menu')) return;
+      // The browser inserts the text after this event, into the element that has the focus by then.
       const field = findField();
       if (field && isInSight(field)) field.focus();
     }

@@ -1,5 +1,7 @@
 import { useEffect } from 'react';
+import { flushSync } from 'react-dom';
 import { useLocale } from '../../../i18n/localeStore';
+import { isWritingKey } from '../../../kit/isWritingKey';
 import { PopoverMenu } from '../../../kit/menus/PopoverMenu';
 import { PopoverMenuDivider } from '../../../kit/menus/PopoverMenuDivider';
 import { PopoverMenuItem } from '../../../kit/menus/PopoverMenuItem';
@@ -8,15 +10,19 @@ import './SelectionActionMenu.css';
 interface SelectionActionMenuProps {
   /** In window pixels. */
   anchorPoint: { x: number; y: number };
+  /** Whether the user has opened the menu, and not only selected something. */
+  isWanted: boolean;
   onCopy: () => void;
   onShare: () => void;
   onAskAI: () => void;
   onClose: () => void;
 }
 
-export function SelectionActionMenu({ anchorPoint, onCopy, onShare, onAskAI, onClose }: SelectionActionMenuProps) {
+export function SelectionActionMenu(props: SelectionActionMenuProps) {
+  const { anchorPoint, isWanted, onCopy, onShare, onAskAI, onClose } = props;
   const { t } = useLocale();
   useCloseOnScroll(onClose);
+  useCloseOnWriting(onClose, !isWanted);
   return (
     <PopoverMenu anchorPoint={anchorPoint} onClose={onClose} className="qv-selection-menu">
       <PopoverMenuItem icon="copy" label={t('chat.context_menu.copy')} onClick={onCopy} />
@@ -40,4 +46,17 @@ export function useCloseOnScroll(onClose: () => void): void {
     window.addEventListener('scroll', onScroll, true);
     return () => window.removeEventListener('scroll', onScroll, true);
   }, [onClose]);
+}
+
+/** Closes the menu when the user starts to write. Otherwise the letters would choose its rows. */
+function useCloseOnWriting(onClose: () => void, isActive: boolean): void {
+  useEffect(() => {
+    if (!isActive) return;
+    const onKeyDown = (event: KeyboardEvent) => {
+      // Closed before the key reaches the page, which then focuses the message field.
+      if (isWritingKey(event)) flushSync(onClose);
+    };
+    window.addEventListener('keydown', onKeyDown, true);
+    return () => window.removeEventListener('keydown', onKeyDown, true);
+  }, [onClose, isActive]);
 }

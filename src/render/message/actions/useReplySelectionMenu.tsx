@@ -35,7 +35,8 @@ interface Passage {
 }
 
 type MenuState =
-  ({ type: 'menu'; x: number; y: number; question: string | null } & Passage) | { type: 'copied'; rect: DOMRect };
+  | ({ type: 'menu'; x: number; y: number; isWanted: boolean; question: string | null } & Passage)
+  | { type: 'copied'; rect: DOMRect };
 
 /** Offers actions for a selected passage of a reply. Attach the handlers to the element that contains the reply. */
 export function useReplySelectionMenu(options: ReplySelectionMenuOptions): ReplySelectionMenu {
@@ -48,8 +49,8 @@ export function useReplySelectionMenu(options: ReplySelectionMenuOptions): Reply
     latest.current = { options, state };
   });
 
-  function open(x: number, y: number, passage: Passage) {
-    setState({ type: 'menu', x, y, ...passage, question: latest.current.options.resolveQuestion() });
+  function open(x: number, y: number, passage: Passage, isWanted = false) {
+    setState({ type: 'menu', x, y, isWanted, ...passage, question: latest.current.options.resolveQuestion() });
   }
 
   // Keeps the text selected while the menu is open.
@@ -111,7 +112,7 @@ export function useReplySelectionMenu(options: ReplySelectionMenuOptions): Reply
     pressedPassage.current = null;
     if (!passage) return;
     event.preventDefault();
-    open(event.clientX, event.clientY, passage);
+    open(event.clientX, event.clientY, passage, true);
   }
 
   function copy({ copied, range, x, y }: MenuState & { type: 'menu' }) {
@@ -132,6 +133,7 @@ export function useReplySelectionMenu(options: ReplySelectionMenuOptions): Reply
     return (
       <SelectionActionMenu
         anchorPoint={state}
+        isWanted={state.isWanted}
         onCopy={() => copy(state)}
         onShare={thenClose(() =>
           useShareCardStore.getState().openShareCard({ quote: text, question, modelProvider, modelName }),
