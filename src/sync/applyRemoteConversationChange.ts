@@ -40,8 +40,9 @@ export async function applyRemoteConversationChange(
   if (!data) throw new Error(`[conversation-pull] ${operation} ${id} is missing its row payload.`);
 
   if (findConversation(id)) await mergeInto(id, row, isStillCurrent, writes);
-  // A stored conversation that isn't in the chat store was deleted here. The cloud may not have received that yet.
-  else if (!unsyncedIds.has(id)) {
+  // A stored conversation that isn't in the chat store was deleted here. The cloud may not have received that yet. One
+  // that isn't stored either was lost with a damaged database, which may have kept its unsent changes.
+  else if (!known || !unsyncedIds.has(id)) {
     const conversation = serverRowToConversation(id, row);
     writes.addConversation(conversation);
     setConversationFieldVersions(id, conversation.fieldVersions ?? {});

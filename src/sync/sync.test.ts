@@ -717,6 +717,22 @@ describe('data that exists only on this device is kept', () => {
     expect(laptop.repositories.syncLog.getUnsynced(10)).toEqual([]);
   });
 
+  test('when a damaged database has lost its conversation, but not the unsent changes of it', async () => {
+    const { laptop, page } = await startLaptop();
+    const id = talk(page);
+    await page.sync();
+    page.chat.getState().renameConversation(id, 'Cheese');
+    await laptop.settle();
+    laptop.repositories.conversations.hardDelete(id);
+    for (const key of Object.keys(laptop.repositories.settings.getAll())) {
+      if (key.startsWith('cloud')) laptop.repositories.settings.delete(key);
+    }
+    const again = await laptop.open();
+    expect(again.titles()).toHaveLength(1);
+    await again.sync();
+    expect(again.titles()).toEqual(['Cheese']);
+  });
+
   test('when the cloud was reset to an earlier state, which then gets its lost data back', async () => {
     const { cloud, laptop, page } = await startLaptop();
     const id = talk(page);
