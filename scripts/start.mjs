@@ -1,7 +1,7 @@
 // Opens the app, whose host then runs in this process. The browser takes the longest to start, so it is launched before
 // the other modules are loaded.
 import './checkNode.mjs';
-import { accessSync, constants, mkdirSync, readdirSync, statSync } from 'node:fs';
+import { accessSync, constants, existsSync, mkdirSync, readdirSync, statfsSync, statSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { parseArgs } from 'node:util';
@@ -13,7 +13,11 @@ import {
   x11Flags,
 } from '../desktop-host/platform/launchBrowser.mjs';
 import { findChromium } from './chromium.mjs';
+import { StartError } from './startError.mjs';
 import { openCloudPort } from './startLocalCloud.mjs';
+
+/** What the app stores until the first message has been answered takes 8 MB. */
+const FIRST_START_MB = 10;
 
 const options = readOptions();
 const appName = options.dev ? 'Quorvanel Dev' : 'Quorvanel';
@@ -34,6 +38,7 @@ try {
 
 async function start() {
   checkFolder();
+  checkSpace();
   const cloudPort = isStartedAgain ? undefined : await openCloudPort(userDataFolder);
   // After a double click, two apps start at once. A second browser would only open another window in the first one,
   // whose host would mistake it for its own.
@@ -51,6 +56,18 @@ async function start() {
     cloudOf: options['cloud-of'] && resolve(options['cloud-of']),
     browser,
   });
+}
+
+/**
+ * Throws if there is too little space for the first start. The browser would show errors of its own, or hang. Later
+ * starts need almost none. The first one that succeeds creates `installation.json`.
+ */
+function checkSpace() {
+  const { bavail, bsize } = statfsSync(userDataFolder);
+  if (bavail * bsize >= FIRST_START_MB * 1024 ** 2 || existsSync(join(userDataFolder, 'installation.json'))) return;
+  throw new StartError(
+    `There is less than ${FIRST_START_MB} MB of space left on the disk. Free some space, then start Quorvanel again.`,
+  );
 }
 
 /**
