@@ -36,6 +36,7 @@ test('every channel that a page can call has a handler after startup', async () 
     hasScreenReader: async () => false,
     session: () => ({ handleScheme() {}, setPermissions: done, clearStorage: done }),
     showTrayIcon: async () => ({ updateMenu() {} }),
+    asksForShortcuts: async () => false,
     registerShortcut: async () => ({ keys: 'Alt+Space' }),
     updater: null,
   } as Partial<Record<keyof Platform, unknown>> as Platform;

@@ -84,7 +84,7 @@ registerSessionStorageIpc({ answerMainWindow, mainLease, sessionStorage, localPr
 registerLocalProfileIpc({ answerMainWindow, mainLease, localProfile });
 const isScreenCovered = () => screenshots.isSelecting();
 const popups = registerPopups({ channels, platform, windows, mainLease, isScreenCovered });
-const { session: desktopSession, toggleQuickAsk, mascot } = popups;
+const { toggleQuickAsk, mascot } = popups;
 /** Returns the texts in the interface language. */
 const getTexts = () => HOST_TEXTS[mascot.getLocale()];
 let tray: ReturnType<typeof showTray> | undefined;
@@ -93,7 +93,6 @@ const quickAskShortcut = registerQuickAskShortcut({
   platform,
   channels,
   windows,
-  session: desktopSession,
   getName: () => getTexts().quickAsk,
   toggleQuickAsk,
   onKeysChange: () => tray?.update(),

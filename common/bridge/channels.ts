@@ -92,10 +92,13 @@ export interface MainWindowCalls extends Answered<DataCalls>, PopupCalls {
 
   /**
    * The keys that open Quick Ask from any program, such as "Ctrl+Alt+Space", or null if the desktop has none for it.
+   * `canAsk` means that the desktop can ask the user for them.
    */
-  'quick-ask:get-keys': () => { keys: string | null; isRefused: boolean };
-  /** Makes the desktop ask the user again whether the app may use these keys. */
+  'quick-ask:get-keys': () => { keys: string | null; canAsk: boolean };
+  /** Makes the desktop ask the user whether the app may use these keys. */
   'quick-ask:ask-for-keys': () => void;
+  /** Does the same unless the user has been asked before. Call this when the user isn't typing. */
+  'quick-ask:offer-keys': () => void;
   'quick-ask:open': () => void;
 
   'desktop-session:update': (snapshot: DesktopSessionSnapshot) => { success: true };

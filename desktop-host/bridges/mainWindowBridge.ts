@@ -16,6 +16,7 @@ export const MAIN_WINDOW_CALLS: Record<keyof MainWindowCalls, true> = {
   'app:get-sleep-time': true,
   'quick-ask:get-keys': true,
   'quick-ask:ask-for-keys': true,
+  'quick-ask:offer-keys': true,
   'quick-ask:open': true,
   'app:set-login-item': true,
   'app:get-login-item': true,

@@ -26,8 +26,11 @@ export interface Platform {
   /** Resolves to whether a screen reader runs, which announces even windows that load while they are hidden. */
   hasScreenReader(): Promise<boolean>;
 
-  /** Whether this desktop asks the user before a program gets a shortcut. */
-  readonly asksForShortcuts: boolean;
+  /**
+   * Resolves to whether this desktop asks the user before a program gets a shortcut. The question takes the keyboard, so
+   * call `registerShortcut` only when the user isn't typing.
+   */
+  asksForShortcuts(): Promise<boolean>;
 
   /**
    * Registers the global shortcut, of which there is only one at a time. Its keys are Alt+Space, or others if the

@@ -141,7 +141,7 @@ export function startPlatform(options: PlatformOptions): Platform {
     openFile: async (path) => openWithDesktop(path, await desktop.announceProgram()),
     revealFile: async (path) => revealFile(sessionBus, path, await desktop.announceProgram()),
     hasScreenReader: async () => !headless && hasScreenReader(sessionBus),
-    asksForShortcuts: desktop.asksForShortcuts,
+    asksForShortcuts: () => desktop.asksForShortcuts(),
     registerShortcut: (shortcut) => desktop.registerShortcut(shortcut),
     unregisterShortcuts: () => desktop.unregisterShortcuts(),
     showTrayIcon: async ({ icon, ...trayIcon }) => showTrayIcon(sessionBus, trayIcon, decodePng(await readFile(icon))),

@@ -2,7 +2,7 @@ import type { HostChannels } from '../hostChannels';
 import type { MainWindowLeaseGuard } from '../mainWindowLease';
 import type { Platform } from '../platform/platform';
 import type { HostWindows } from '../windows/hostWindows';
-import { registerDesktopSessionIpc, type SignInEvents } from './desktopSessionIpc';
+import { registerDesktopSessionIpc } from './desktopSessionIpc';
 import { type Mascot, registerMascot } from './mascot';
 import { registerModelPicker } from './modelPicker';
 import { registerModelTooltip } from './modelTooltip';
@@ -16,11 +16,11 @@ export function registerPopups(host: {
   mainLease: MainWindowLeaseGuard;
   /** Returns whether a screenshot covers the screen. Quick Ask doesn't open then, because the user couldn't see it. */
   isScreenCovered(): boolean;
-}): { session: SignInEvents; toggleQuickAsk(): void; mascot: Mascot } {
+}): { toggleQuickAsk(): void; mascot: Mascot } {
   const session = registerDesktopSessionIpc(host);
   const hideModelTooltip = registerModelTooltip(host);
   const hideModelPicker = registerModelPicker({ ...host, hideModelTooltip });
   const { toggleQuickAsk, leaveQuickAsk } = registerQuickAsk({ ...host, session, hideModelPicker });
   const mascot = registerMascot({ ...host, session, leaveQuickAsk });
-  return { session, toggleQuickAsk, mascot };
+  return { toggleQuickAsk, mascot };
 }

@@ -9,6 +9,7 @@ import { useBootState } from './boot/useBootState';
 import { useAccountTransitionWatcher } from './desktopLink/useAccountTransitionWatcher';
 import { useMascotBridge } from './desktopLink/useMascotBridge';
 import { useQuickAskBridge } from './desktopLink/useQuickAskBridge';
+import { useShortcutOffer } from './desktopLink/useShortcutOffer';
 import { AppShell } from './layout/AppShell';
 import { LoginScreen } from './signIn/LoginScreen';
 
@@ -24,6 +25,7 @@ export function AppRoot() {
   useAccountTransitionWatcher();
   useQuickAskBridge(isShellOpen);
   useMascotBridge(isShellOpen);
+  useShortcutOffer(isShellOpen);
   useStableMountReport(isShellOpen);
 
   if (isRecoveryState(bootState)) return <RecoveryScreen state={bootState} onRestart={restart} />;

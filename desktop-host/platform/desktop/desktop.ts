@@ -8,7 +8,7 @@ import type { WindowSystem } from '../windowSystem';
 export interface Desktop {
   readonly windows: WindowSystem;
 
-  readonly asksForShortcuts: boolean;
+  asksForShortcuts(): Promise<boolean>;
   registerShortcut(shortcut: GlobalShortcut): Promise<ShortcutAnswer>;
   unregisterShortcuts(): void;
 

@@ -6,7 +6,10 @@ import { decodePng, encodePng, type Picture } from './png';
 /** Simulates a desktop that has only the app's own windows, so that tests can use every feature. */
 export class HeadlessDesktop implements Desktop {
   readonly windows = new HeadlessWindowSystem();
-  readonly asksForShortcuts = false;
+
+  async asksForShortcuts(): Promise<boolean> {
+    return false;
+  }
 
   async registerShortcut({ run }: GlobalShortcut): Promise<ShortcutAnswer> {
     this.windows.onAltSpace = run;

@@ -8,14 +8,14 @@ export function QuickAskShortcutRow() {
   const { t } = useLocale();
   /** Undefined until the host has responded. */
   const [keys, setKeys] = useState<string | null>();
-  const [isRefused, setIsRefused] = useState(false);
+  const [canAsk, setCanAsk] = useState(false);
 
   useEffect(() => {
     const bridge = window.desktopBridge;
     bridge?.invoke('quick-ask:get-keys').then(
       (found) => {
         setKeys(found.keys);
-        setIsRefused(found.isRefused);
+        setCanAsk(found.canAsk);
       },
       () => setKeys(null),
     );
@@ -35,7 +35,7 @@ export function QuickAskShortcutRow() {
           ))}
         </span>
       )}
-      {keys === null && isRefused && (
+      {keys === null && canAsk && (
         <Button
           size="small"
           aria-label={`${t('settings.shortcuts.set_up')}: ${t('shortcuts.quick_ask')}`}

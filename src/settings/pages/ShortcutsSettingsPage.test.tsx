@@ -27,12 +27,12 @@ test('a key press becomes the new shortcut, with a warning if another one has th
 });
 
 test('Quick Ask shows the keys that the desktop has assigned, and can be opened here if there are none', async () => {
-  installFakeHost({ 'quick-ask:get-keys': () => ({ keys: 'Ctrl+Alt+Space', isRefused: false }) });
+  installFakeHost({ 'quick-ask:get-keys': () => ({ keys: 'Ctrl+Alt+Space', canAsk: false }) });
   const { getByText, unmount } = await render(<ShortcutsSettingsPage />);
   await expect.element(getByText('Space')).toBeVisible();
   await unmount();
 
-  const host = installFakeHost({ 'quick-ask:get-keys': () => ({ keys: null, isRefused: true }) });
+  const host = installFakeHost({ 'quick-ask:get-keys': () => ({ keys: null, canAsk: true }) });
   const { getByRole } = await render(<ShortcutsSettingsPage />);
   await getByRole('button', { name: 'Open: Quick Ask' }).click();
   expect(host.sent('quick-ask:open')).toHaveLength(1);
