@@ -1,3 +1,4 @@
+import { flushSync } from 'react-dom';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -82,16 +83,18 @@ test('a page without messages is followed by the next older one', async () => {
   await vi.waitFor(() => expect(loadMessages).toHaveBeenCalledTimes(2));
 });
 
-test('the scroll position stays the same when older messages load at the top', async () => {
+test('a user who scrolls at the top while older messages load stays there', async () => {
   const pages = Array.from({ length: 80 }, (_, index) => waiting(`Page ${index}.`, {}));
   const window = { status: 'ready', completeThrough: '1', hasMore: true } as const;
   const screen = await showThread({ ...window, nextCursor: '60', items: pages.slice(40) });
   const first = screen.getByRole('article', { name: 'Page 40.' }).element();
-  screen.container.querySelector('.qv-im-scroller')?.scrollTo(0, -99_999);
+  const scroller = screen.container.querySelector('.qv-im-scroller') as HTMLElement;
+  scroller.scrollTo(0, -99_999);
   await expect.element(screen.getByRole('button', { name: 'Jump to latest' })).toBeVisible();
   const { top } = first.getBoundingClientRect();
   const messageWindows = { g1: { ...EMPTY_MESSAGE_WINDOW, ...window, nextCursor: '20', items: pages } };
-  useImStore.setState({ messageWindows });
+  flushSync(() => useImStore.setState({ messageWindows }));
+  scroller.scrollBy(0, 1);
   await new Promise((done) => setTimeout(done, 100));
   expect(Math.abs(first.getBoundingClientRect().top - top)).toBeLessThan(30);
 });
