@@ -22,3 +22,20 @@ test.each([
   expect(card.query()).toBeNull();
   expect(texts.map((element) => element?.isConnected)).toEqual([true, true]);
 });
+
+test('when a diagram replaces its card, the text that is read below it stays in place', async () => {
+  const text = `Above\n\n${fence}\n\nBelow\n\n${'More\n\n'.repeat(40)}`;
+  const view = (isStreaming: boolean) => (
+    <div className="message-stream" style={{ height: 400, overflow: 'auto' }}>
+      <TextBlockView text={text} activelyStreaming={isStreaming} artifactCards messageId="a" conversationId="b" />
+    </div>
+  );
+  const screen = await render(view(true));
+  const top = () => screen.getByText('Below', { exact: true }).element().getBoundingClientRect().top;
+  await expect.element(screen.getByRole('button', { name: /^Flow/ })).toBeVisible();
+  const before = top();
+
+  await screen.rerender(view(false));
+  await expect.poll(() => screen.container.querySelector('.qv-diagram')).not.toBeNull();
+  expect(Math.abs(top() - before)).toBeLessThan(5);
+});

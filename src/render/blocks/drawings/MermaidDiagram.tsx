@@ -1,7 +1,9 @@
-import { type SyntheticEvent, useContext, useEffect, useMemo, useState } from 'react';
+import { type SyntheticEvent, useContext, useEffect, useMemo, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { errorMessage } from '../../../../common/errorMessage';
 import { useLocale } from '../../../i18n/localeStore';
 import { KnownAddressesContext } from '../../markdown/knownAddresses';
+import { growAboveReader } from './growAboveReader';
 import { guardDiagram } from './guardDiagram';
 import { renderDiagram } from './renderDiagram';
 import { useIsDarkTheme } from './useIsDarkTheme';
@@ -20,6 +22,7 @@ export function MermaidDiagram({ content, streaming }: MermaidDiagramProps) {
   const isDark = useIsDarkTheme();
   const [svg, setSvg] = useState<string | null>(null);
   const [error, setError] = useState<string | null>(null);
+  const waiting = useRef<HTMLDivElement>(null);
   const text = content.trim();
   const known = useContext(KnownAddressesContext);
   const [shownImages, setShownImages] = useState<readonly string[]>([]);
@@ -37,14 +40,18 @@ export function MermaidDiagram({ content, streaming }: MermaidDiagramProps) {
   useEffect(() => {
     let isCurrent = true;
     async function draw() {
-      try {
-        const drawn = await renderDiagram(text);
-        if (!isCurrent) return;
-        setSvg(drawn);
-        setError(null);
-      } catch (failure) {
-        if (isCurrent && !streaming) setError(errorMessage(failure));
-      }
+      const result = await renderDiagram(text).then(
+        (drawn) => ({ drawn, failure: null }),
+        (failure: unknown) => ({ drawn: null, failure: errorMessage(failure) }),
+      );
+      if (!isCurrent || (result.failure !== null && streaming)) return;
+      const show = () => {
+        if (result.drawn !== null) setSvg(result.drawn);
+        setError(result.failure);
+      };
+      const frame = waiting.current?.closest('figure');
+      if (frame) growAboveReader(frame, () => flushSync(show));
+      else show();
     }
     if (!text) setError(null);
     const timer = text ? setTimeout(draw, streaming ? STREAMING_PAUSE_MS : 0) : undefined;
@@ -75,7 +82,7 @@ export function MermaidDiagram({ content, streaming }: MermaidDiagramProps) {
     );
   }
   return (
-    <div className="qv-diagram-waiting">
+    <div ref={waiting} className="qv-diagram-waiting">
       <span />
       {t('artifact.mermaid.waiting')}
     </div>
