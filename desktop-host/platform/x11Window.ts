@@ -81,7 +81,10 @@ export class X11Window implements NativeWindow {
   #reportFocus: (isFocused: boolean) => void = () => {};
 
   constructor(
-    private readonly system: Pick<X11WindowSystem, 'scaleFactor' | 'userDataFolder' | 'hasStandIn' | 'removeStandIn'>,
+    private readonly system: Pick<
+      X11WindowSystem,
+      'scaleFactor' | 'userDataFolder' | 'hasStandIn' | 'removeStandIn' | 'borrower'
+    >,
     private readonly display: XDisplay,
     readonly id: number,
   ) {
@@ -151,7 +154,9 @@ export class X11Window implements NativeWindow {
       return;
     }
     if (this.isFocused) return;
-    this.#focusBefore = await this.display.activeWindow();
+    const { borrower } = this.system;
+    // While an unmanaged window has the focus, some window managers report that none has it.
+    this.#focusBefore = borrower ? borrower.#focusBefore : await this.display.activeWindow();
     this.display.takeKeyboard(this.id);
   }
 

@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import x11, { type XServer } from 'x11';
 import type { PageTarget } from './pageTargets';
 import { startDisplay } from './startDisplay.testing';
+import type { X11Window } from './x11Window';
 import { X11WindowSystem } from './x11WindowSystem';
 import { XDisplay } from './xDisplay';
 
@@ -75,6 +76,39 @@ test('a window counts as elsewhere only if the current workspace is known', asyn
   display.client.DeleteProperty(display.root, display.atom('_NET_CURRENT_DESKTOP'));
   expect(await display.isElsewhere(window)).toBe(false);
   display.close();
+});
+
+test('after two popups, the keyboard returns to the program that had it before both', async () => {
+  const system = await connect(4714);
+  const display = await XDisplay.connect();
+  const inUse = openWindow();
+  program.client.MapWindow(inUse);
+  await vi.waitFor(async () => expect(await display.activeWindow()).toBe(inUse));
+  await showMenu();
+  // Some window managers report this while an unmanaged window has the focus.
+  display.setNumber(display.root, '_NET_ACTIVE_WINDOW', 0);
+  const second = await showMenu();
+
+  const activated = vi.fn();
+  display.onEvent(({ name, wid }) => name === 'ClientMessage' && activated(wid));
+  display.watchRoot({ withChildren: true });
+  await display.activeWindow();
+  second.hide();
+  await vi.waitFor(() => expect(activated).toHaveBeenCalledWith(inUse));
+  display.close();
+  system.close();
+
+  async function showMenu() {
+    const adopting = system.adoptWindow(async () => target);
+    await setTimeout(100);
+    const id = openWindow();
+    describeWindow(id, 4714);
+    const { native } = await adopting;
+    native.prepare({ width: 100, height: 100, kind: 'menu', bridge: '' }, target);
+    native.show();
+    await vi.waitUntil(() => (native as X11Window).isFocused);
+    return native;
+  }
 });
 
 async function connect(browserPid: number): Promise<X11WindowSystem> {

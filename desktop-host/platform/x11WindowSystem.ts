@@ -107,6 +107,11 @@ export class X11WindowSystem implements WindowSystem {
     }
   }
 
+  /** The window that has taken the focus without the window manager. */
+  get borrower(): X11Window | undefined {
+    return [...this.#windows.values()].find((window) => window.isFocused && !window.isManaged);
+  }
+
   /** Returns a visible window to which the desktop can attach its own dialog, or undefined if there is none. */
   get shownWindow(): number | undefined {
     return [...this.#windows.values()].find((window) => window.isManaged && !window.isConcealed)?.id;

@@ -69,8 +69,9 @@ export class PopupMenu {
     const { isFocused } = owner.window;
     // The page of the owner keeps its focused field and its selection, to which the chosen command may apply.
     const pretendFocus = (enabled: boolean) =>
-      owner.target.session.post('Emulation.setFocusEmulationEnabled', { enabled });
-    if (isFocused) pretendFocus(true);
+      owner.target.session.send('Emulation.setFocusEmulationEnabled', { enabled }).catch(() => {}); // closed
+    // Waits for the page, because on a busy machine it may notice sooner that the menu has taken the focus.
+    if (isFocused) await pretendFocus(true);
     window.show();
     const choice = await choosing;
     // If the user has clicked into another window, that one keeps the focus.
@@ -79,7 +80,7 @@ export class PopupMenu {
       await Promise.race([owner.window.takesKeys(), setTimeout(FOCUS_LIMIT_MS, undefined, { ref: false })]);
     }
     window.hide();
-    if (isFocused) pretendFocus(false);
+    if (isFocused) void pretendFocus(false);
     return choice && (itemIndexes[choice[1]] ?? null);
   }
 }
