@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { REVEAL_CHAT_EVENT } from '../../chat/revealChat';
 import { useAppAreaStore } from '../../places/appAreaStore';
 import { OPEN_SETTINGS_EVENT, resolveSettingsPageRequest, type SettingsPlace } from '../../places/openSettings';
@@ -11,8 +12,14 @@ export function useSettingsRequest() {
   useEffect(() => {
     const onOpen = (event: Event) => {
       const { page, section } = (event as CustomEvent<Partial<SettingsPlace> | null>).detail ?? {};
-      setPlace({ page: resolveSettingsPageRequest(page), section });
-      setIsOpen(true);
+      // Renders before the next key press, so that Escape closes the settings at once. React treats only the browser's own
+      // events as urgent, and it can't render synchronously during its own work.
+      queueMicrotask(() =>
+        flushSync(() => {
+          setPlace({ page: resolveSettingsPageRequest(page), section });
+          setIsOpen(true);
+        }),
+      );
     };
     const onReveal = () => {
       useAppAreaStore.getState().openWorkspace();
