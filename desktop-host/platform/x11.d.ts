@@ -133,6 +133,7 @@ declare module 'x11' {
     ): void;
     CreateColormap(id: number, window: number, visual: number, allocate: 0): void;
     CreateGC(id: number, window: number, values: object): void;
+    FreeGC(id: number): void;
     CreatePixmap(id: number, window: number, depth: number, width: number, height: number): void;
     FreePixmap(id: number): void;
     /** Clears the whole window if the size is 0. */

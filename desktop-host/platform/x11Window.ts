@@ -41,6 +41,12 @@ const ZOOM_KEYS: Record<ZoomStep, [symbol: number, modifiers: number]> = {
 const SETTLE_MS = 50;
 /** The time that the browser needs to paint a window that has just appeared. */
 const DRAWING_MS = 300;
+/** A promise of the page. When it resolves, the browser has drawn what the page showed before. */
+const NEXT_FRAMES = `new Promise((resolve) => {
+  requestAnimationFrame(() => requestAnimationFrame(() => requestAnimationFrame(resolve)));
+})`;
+/** Timeout: a page that has crashed draws no frames. */
+const DRAWN_LIMIT_MS = 1000;
 /** Delays before each attempt to set the opacity. The last one is for a very busy machine. */
 const OPACITY_TRIES_MS = [0, 300, 3_000];
 
@@ -360,6 +366,7 @@ export class X11Window implements NativeWindow {
     const { display, id } = this;
     this.#isMapped = true;
     if (this.isConcealed && !this.#isUnmanaged) {
+      if (this.#isForDisplay) await this.#keepPicture();
       display.withdraw(id);
       // Some window managers also clear the states of unmanaged windows after these were hidden. Wait for that first.
       await display.managerCaughtUp(id);
@@ -394,6 +401,20 @@ export class X11Window implements NativeWindow {
       if (this.#picture) display.setFloating(id);
     }
     display.map(id);
+  }
+
+  /**
+   * Makes the window appear with what it shows off the screen. Otherwise it would be blank until the browser has drawn
+   * it again, and a blank window that covers the display is a white flash.
+   */
+  async #keepPicture(): Promise<void> {
+    // Without a compositor, windows have no content off the screen.
+    if (!(await this.display.hasCompositor())) return;
+    // The browser's own request may have gone to the window manager, which ignores it because the window is unmanaged.
+    this.display.map(this.id);
+    const drawn = this.#session.send('Runtime.evaluate', { expression: NEXT_FRAMES, awaitPromise: true });
+    await Promise.race([drawn.catch(() => {}), delay(DRAWN_LIMIT_MS, undefined, { ref: false })]);
+    await this.display.keepPicture(this.id);
   }
 
   /** Sets a fixed size, so that only the app can resize a popup. */

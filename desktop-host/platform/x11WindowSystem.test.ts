@@ -67,6 +67,22 @@ test('a window that appears before a busy app can conceal it does not keep the f
   system.close();
 });
 
+test('after the arrival of a window, a busy app does not make it visible', async () => {
+  const system = await connect(4714);
+  const display = await XDisplay.connect();
+  const adopting = system.adoptWindow(async () => target);
+  const own = openWindow();
+  describeWindow(own, 4714);
+  await system.arrival;
+  program.client.MapWindow(own);
+  await setImmediate();
+  Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 500);
+  expect(await display.hasFrame(own)).toBe(false);
+  await adopting;
+  display.close();
+  system.close();
+});
+
 test('a window counts as elsewhere only if the current workspace is known', async () => {
   const display = await XDisplay.connect();
   const window = openWindow();

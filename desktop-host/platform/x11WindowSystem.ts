@@ -19,6 +19,11 @@ export class X11WindowSystem implements WindowSystem {
   /** New windows whose process isn't known yet. */
   readonly #newcomers = new Set<number>();
   readonly #windows = new Map<number, X11Window>();
+  /**
+   * Settles once the window that is expected, if any, is concealed. Wait for this before work that blocks the process.
+   * Otherwise the window manager shows the window first.
+   */
+  arrival: Promise<unknown> = Promise.resolve();
   /** The last window with the focus, of any program. */
   #lastActive = 0;
   /** True while an image of the app from before a restart is still on the screen. */
@@ -99,7 +104,9 @@ export class X11WindowSystem implements WindowSystem {
     this.#updateWatch();
     if (this.#windows.size === 0) this.#meetEarlier();
     try {
-      const [target, native] = await Promise.all([open(), created]);
+      const adopted = Promise.all([open(), created]);
+      this.arrival = adopted.catch(() => {});
+      const [target, native] = await adopted;
       return { target, native };
     } finally {
       this.#onNewWindow = null;

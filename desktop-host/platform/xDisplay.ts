@@ -64,6 +64,8 @@ export const POPUP_STATES: StateName[] = [
 ];
 /** The workspace number of a window that is on all workspaces. */
 const EVERYWHERE = 0xffffffff;
+/** For drawing operations that include the window's children. */
+export const INCLUDE_INFERIORS = 1;
 /** Timeout: some window managers don't support the request and never respond. */
 const MANAGER_LIMIT_MS = 200;
 
@@ -293,6 +295,24 @@ export class XDisplay {
   withdraw(window: number): void {
     this.client.UnmapWindow(window);
     this.#tellManager({ name: 'UnmapNotify', event: this.root, wid: window, fromConfigure: false });
+  }
+
+  /** Makes the current content of a window its background, which the server draws whenever the window appears. */
+  async keepPicture(window: number): Promise<void> {
+    const { client } = this;
+    const retrieve = reply<{ width: number; height: number; depth: number }>((done) =>
+      client.GetGeometry(window, done),
+    );
+    const size = await retrieve.catch(() => null);
+    if (!size) return; // closed in the meantime
+    const picture = client.AllocID();
+    client.CreatePixmap(picture, window, size.depth, size.width, size.height);
+    const context = client.AllocID();
+    client.CreateGC(context, picture, { subwindowMode: INCLUDE_INFERIORS, graphicsExposures: 0 });
+    client.CopyArea(window, picture, context, 0, 0, 0, 0, size.width, size.height);
+    client.ChangeWindowAttributes(window, { backgroundPixmap: picture });
+    client.FreePixmap(picture);
+    client.FreeGC(context);
   }
 
   /**

@@ -18,7 +18,7 @@ export function createScreenshotOverlayWindow(
 
 /** Loads the overlay's page with the screenshot, and shows the window once it is painted. */
 export async function showScreenshotOverlay(
-  platform: Pick<Platform, 'session' | 'screen'>,
+  platform: Pick<Platform, 'session'>,
   overlay: AppWindow,
   { runtime, html }: ScreenshotFolder,
   picture: ScreenshotTempFile,
@@ -28,15 +28,13 @@ export async function showScreenshotOverlay(
     throw new Error('Screenshot overlay document is no longer current');
   }
   const address = screenshotFileUrl(html);
-  const session = platform.session(PARTITION);
-  session.handleScheme(
-    'quorvanel',
-    (request) => answerScreenshotRequest(request, runtime, [html, picture]),
-    SCREENSHOT_HOST,
-  );
-  session.setPermissions(address, ['clipboard']).catch((error: unknown) => {
-    console.warn('[screenshot] Colors cannot be copied:', error);
-  });
+  platform
+    .session(PARTITION)
+    .handleScheme(
+      'quorvanel',
+      (request) => answerScreenshotRequest(request, runtime, [html, picture]),
+      SCREENSHOT_HOST,
+    );
 
   const { page } = overlay;
   page.guardNavigation((url) => url === address);
@@ -48,16 +46,10 @@ export async function showScreenshotOverlay(
     overlay.on('closed', () => resolve(false));
     page.on('crashed', () => resolve(false));
   });
-  // The browser paints a hidden window only after a second, but a fully transparent one immediately.
-  if (await platform.screen.canShowTransparency()) {
-    overlay.setFaded(true);
-    overlay.showInactive();
-  }
   page.loadUrl(`${address}#${basename(picture.path)}`);
   if (!(await isThere)) return;
   if (!isScreenshotTempFileCurrent(runtime, html)) {
     throw new Error('Screenshot overlay document changed while loading');
   }
-  overlay.setFaded(false);
   overlay.show();
 }

@@ -46,9 +46,8 @@ beforeEach(async () => {
       screen: {
         displays: [{ bounds: { x: 0, y: 0, width: 200, height: 100 }, scaleFactor: 2 }],
         capture: async () => screen,
-        canShowTransparency: async () => true,
       },
-      session: () => ({ handleScheme() {}, setPermissions: async () => {} }),
+      session: () => ({ handleScheme() {} }),
       askSavePath,
     } as unknown as Platform,
   });

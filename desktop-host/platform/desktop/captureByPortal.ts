@@ -12,8 +12,16 @@ import { cropPicture, decodePng, type Picture } from './png';
  */
 const ANSWER_LIMIT_MS = 120_000;
 
-/** Captures a part of the screen through the desktop's portal. The user may have to allow it. */
-export async function captureByPortal(bus: BusClient, area: Rectangle, screenWidth: number): Promise<Picture> {
+/**
+ * Captures a part of the screen through the desktop's portal. The user may have to allow it. The image is decoded after
+ * `mayBlock`, because that blocks the process for a moment.
+ */
+export async function captureByPortal(
+  bus: BusClient,
+  area: Rectangle,
+  screenWidth: number,
+  mayBlock: Promise<unknown> = Promise.resolve(),
+): Promise<Picture> {
   const answer = await askPortal(
     bus,
     'Screenshot.Screenshot',
@@ -29,6 +37,7 @@ export async function captureByPortal(bus: BusClient, area: Rectangle, screenWid
   const file = fileURLToPath(answer.uri);
   const content = await readFile(file);
   await rm(file, { force: true }); // only this app uses the file; deleted even if it can't be decoded
+  await mayBlock;
   const screen = decodePng(content);
   const scale = screen.width / screenWidth;
   const [x, y, width, height] = [area.x, area.y, area.width, area.height].map((side) => Math.round(side * scale));

@@ -1,8 +1,7 @@
 import type { IconPixels } from '../decodeIcon';
-import { reply, type StandInMark, type StateName, XDisplay } from '../xDisplay';
+import { INCLUDE_INFERIORS, reply, type StandInMark, type StateName, XDisplay } from '../xDisplay';
 
 const RETAIN_TEMPORARY = 2;
-const INCLUDE_INFERIORS = 1;
 const TRUE_COLOUR = 4;
 const TEXTS = ['WM_CLASS', 'WM_NAME', '_NET_WM_NAME'] as const;
 const APPEARANCE_LIMIT_MS = 500;

@@ -117,10 +117,12 @@ export class X11Desktop implements Desktop {
       area.height = Math.min(area.height, screen.height - area.y);
     }
     try {
-      return await encodePng(await display.readPixels(area));
+      const picture = await display.readPixels(area);
+      await this.windows.arrival;
+      return await encodePng(picture);
     } catch {
       // Under Wayland, the X server has only the windows of X11 programs.
-      return encodePng(await captureByPortal(this.bus, area, screen?.width ?? area.width));
+      return encodePng(await captureByPortal(this.bus, area, screen?.width ?? area.width, this.windows.arrival));
     }
   }
 
