@@ -44,6 +44,7 @@ export function useReplySelectionMenu(options: ReplySelectionMenuOptions): Reply
   const [touched, setTouched] = useState<Element | null>(null);
   // The selection at a right click, which may change it before the `contextmenu` event.
   const pressedPassage = useRef<Passage | null>(null);
+  const openTimer = useRef(0);
   const latest = useRef({ options, state });
   useLayoutEffect(() => {
     latest.current = { options, state };
@@ -83,9 +84,12 @@ export function useReplySelectionMenu(options: ReplySelectionMenuOptions): Reply
     };
   }, [touched]);
 
-  function onMouseDown({ button, currentTarget }: MouseEvent) {
+  function onMouseDown({ button, currentTarget, target }: MouseEvent) {
     pressedPassage.current = button === 2 ? selectedPassage(currentTarget) : null;
-    if (button !== 0) return;
+    if (button !== 0 || !currentTarget.contains(target as Node)) return;
+    // A triple click begins with a double click, whose menu would restore the selection of a single word.
+    window.clearTimeout(openTimer.current);
+    setState(null);
     // The pointer may be released anywhere, or may drag the selected text away.
     const press = new AbortController();
     const whilePressed = { capture: true, signal: press.signal };
@@ -95,7 +99,7 @@ export function useReplySelectionMenu(options: ReplySelectionMenuOptions): Reply
       ({ clientX, clientY }) => {
         press.abort();
         // A click into the selected text clears the selection only after this event.
-        setTimeout(() => openAfterSelecting(clientX, clientY, currentTarget));
+        openTimer.current = window.setTimeout(() => openAfterSelecting(clientX, clientY, currentTarget));
       },
       whilePressed,
     );
