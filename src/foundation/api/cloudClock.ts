@@ -7,14 +7,13 @@ import { accessTokenClaims } from './apiClient';
 export const SMALLEST_LEAD_MS = 30_000;
 const ROUNDING_MS = 2_000;
 
-/** The storage key of `leadMs` and `comparedDifferenceMs`. */
+/** The storage key of `leadMs` and the expiry times of the latest session. */
 const CLOCK_KEY = 'quorvanel:cloud-clock';
 
-/** How far this machine's clock is ahead of the cloud's, and what the latest session said about it. */
-let [leadMs = 0, comparedDifferenceMs = null] = readStoredClock();
-/** The values for which `leadMs` is right. Null until the page begins to follow the clock. */
-let knownPosition: number | null = null;
-let knownSleepMs: number | null = null;
+/** How far this machine's clock is ahead of the cloud's, and when the latest session ends, by both clocks in seconds. */
+let [leadMs = 0, latestExp = 0, latestEnd = 0] = readStoredClock();
+/** The latest values for which `leadMs` is right. Null until the page begins to follow the clock. */
+let known: { position: number; sleepMs: number | null } | null = null;
 
 /**
  * The system clock in relation to one that can't be set. Changes only when the system clock is set, and while the
@@ -30,8 +29,10 @@ export function clockPosition(): number {
  * change.
  */
 export function cloudNow(): number {
-  if (Math.abs(jumpSinceKnown()) > SMALLEST_LEAD_MS) void followClock();
-  return Date.now() - leadMs;
+  const jumpMs = jumpSinceKnown();
+  if (jumpMs !== 0) void followClock();
+  // Sleep can't turn a clock back. Until the host responds, one that has advanced counts as right.
+  return Date.now() - leadMs - Math.min(jumpMs, 0);
 }
 
 /**
@@ -39,23 +40,21 @@ export function cloudNow(): number {
  * only the host can tell a clock that was set forward from a machine that has slept, and it needs a moment to respond.
  */
 export async function followClock(): Promise<void> {
+  const sleepMs = await readSleepTime();
+  // Compared only now, because another call may have followed the same jump in the meantime.
   const jumpMs = jumpSinceKnown();
-  const isJump = Math.abs(jumpMs) > SMALLEST_LEAD_MS;
-  const earlierLeadMs = leadMs;
-  const earlierSleepMs = knownSleepMs;
-  knownPosition = clockPosition();
-  // Sleep can't turn a clock back. Until the host responds, one that has advanced counts as right.
-  if (isJump) leadMs += Math.min(jumpMs, 0);
-  const assumedLeadMs = leadMs;
-  knownSleepMs = await readSleepTime();
-  const isComparedSince = leadMs !== assumedLeadMs;
-  if (!isJump || isComparedSince || knownSleepMs === null || earlierSleepMs === null) return;
-  leadMs = earlierLeadMs + jumpMs - Math.round(knownSleepMs - earlierSleepMs);
+  const isSleepKnown = sleepMs !== null && typeof known?.sleepMs === 'number';
+  const sleptMs = isSleepKnown ? sleepMs - (known?.sleepMs ?? 0) : Math.max(jumpMs, 0);
+  known = { position: clockPosition(), sleepMs };
+  if (jumpMs === 0) return;
+  leadMs += jumpMs - Math.round(sleptMs);
   storeClock();
 }
 
+/** Returns how far the system clock has jumped, or 0 for less than half a minute. */
 function jumpSinceKnown(): number {
-  return knownPosition === null ? 0 : Math.round(clockPosition() - knownPosition);
+  const jumpMs = known ? Math.round(clockPosition() - known.position) : 0;
+  return Math.abs(jumpMs) > SMALLEST_LEAD_MS ? jumpMs : 0;
 }
 
 /**
@@ -64,14 +63,17 @@ function jumpSinceKnown(): number {
  */
 export function readCloudClock(session: { access_token: string; expires_at?: number }): boolean {
   const { exp } = accessTokenClaims(session.access_token);
-  const differenceMs = typeof exp === 'number' && session.expires_at ? (session.expires_at - exp) * 1000 : null;
-  // The same session may be passed again after the clock was set.
-  if (differenceMs !== null && differenceMs !== comparedDifferenceMs) {
-    comparedDifferenceMs = differenceMs;
+  const { expires_at: end } = session;
+  // The same session, or an earlier one, may be passed again after the clock was set.
+  const isNew = typeof exp === 'number' && (exp > latestExp || (exp === latestExp && end !== latestEnd));
+  if (end && isNew) {
+    const differenceMs = (end - exp) * 1000;
+    [latestExp, latestEnd] = [exp, end];
     // A change of a second or two comes from rounding both times, not from an adjusted clock.
     if (Math.abs(differenceMs - leadMs) > ROUNDING_MS)
       leadMs = Math.abs(differenceMs) < SMALLEST_LEAD_MS ? 0 : differenceMs;
-    knownPosition = clockPosition();
+    known = { position: clockPosition(), sleepMs: known?.sleepMs ?? null };
+    void followClock();
     storeClock();
   }
   return Math.abs(leadMs) < SMALLEST_LEAD_MS;
@@ -79,10 +81,10 @@ export function readCloudClock(session: { access_token: string; expires_at?: num
 
 /** The next start reads the same session again, but the clock may have been set since that was created. */
 function storeClock(): void {
-  writeDeviceStorage(CLOCK_KEY, JSON.stringify([leadMs, comparedDifferenceMs]));
+  writeDeviceStorage(CLOCK_KEY, JSON.stringify([leadMs, latestExp, latestEnd]));
 }
 
-function readStoredClock(): [leadMs?: number, comparedDifferenceMs?: number | null] {
+function readStoredClock(): number[] {
   const stored = parseJson(readDeviceStorage(CLOCK_KEY) ?? '');
-  return Array.isArray(stored) && stored.every(Number.isFinite) ? (stored as [number, number]) : [];
+  return Array.isArray(stored) && stored.every(Number.isFinite) ? stored : [];
 }
