@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
 import { isModalOpen } from '../kit/dialogs/useModalFocus';
+import { closeMenus } from '../kit/menus/useFloatingMenu';
 import { getShortcutKeys } from './customShortcuts';
 import { matchesShortcut, type ShortcutKeys } from './shortcutKeys';
 import type { ShortcutId } from './shortcutRegistry';
@@ -18,7 +19,9 @@ export function useShellShortcuts(actions: ShortcutActions): void {
     if (!match?.[1]) return;
     // Even if no action runs. Otherwise the browser would open a window or reload the page.
     event.preventDefault();
-    if (!isModalOpen() && !isInModal(event.target)) match[1]();
+    if (isModalOpen() || isInModal(event.target)) return;
+    closeMenus();
+    match[1]();
   });
 
   useEffect(() => {

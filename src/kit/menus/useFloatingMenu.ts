@@ -56,7 +56,7 @@ export function useFloatingMenu({
   const menu = useRef<HTMLDivElement>(null);
   usePlace(menu, anchor, placement, onPlaced);
   useEscapeKey(onEscape);
-  useOutsidePress(menu, takesFocus ? anchor : null, onClose);
+  useOutsideActions(menu, takesFocus ? anchor : null, onClose);
   useFocusEntry(menu, anchor, takesFocus);
   const findRow = useRowSearch();
 
@@ -140,8 +140,18 @@ function hangsFrom(menu: Element | null, target: EventTarget | null): boolean {
   return element !== null;
 }
 
-/** Closes the menu on a press outside it. Ignores the trigger, whose click handler opens and closes the menu. */
-function useOutsidePress(
+const openMenus = new Set<() => void>();
+
+/** Call this before a keyboard shortcut opens something else, which the menus would otherwise cover. */
+export function closeMenus(): void {
+  for (const close of [...openMenus]) close();
+}
+
+/**
+ * Closes the menu on a press outside it, and before keyboard shortcuts. Ignores the trigger, whose click handler opens
+ * and closes the menu.
+ */
+function useOutsideActions(
   menu: RefObject<HTMLElement | null>,
   anchor: MenuAnchor | null | undefined,
   onClose: () => void,
@@ -150,10 +160,16 @@ function useOutsidePress(
     const isOnAnchor = anchor instanceof Element && anchor.contains(target as Node);
     if (!isOnAnchor && !hangsFrom(menu.current, target)) onClose();
   });
+  const closeNow = useEffectEvent(onClose);
   useEffect(() => {
     const onPointerDown = (event: PointerEvent) => closeFor(event);
+    const close = () => closeNow();
     window.addEventListener('pointerdown', onPointerDown, true);
-    return () => window.removeEventListener('pointerdown', onPointerDown, true);
+    openMenus.add(close);
+    return () => {
+      window.removeEventListener('pointerdown', onPointerDown, true);
+      openMenus.delete(close);
+    };
   }, []);
 }
 
