@@ -62,8 +62,11 @@ export function openAccount(database: CloudDatabase, record: AccountRecord) {
     contents: database.contents,
     /** The ids of the files that were sent or created with each message, by message id. */
     attachments: records<string[]>('attachments'),
-    /** Conversations that get their title from the next prompt. */
-    untitled: records<true>('untitled_conversations'),
+    /**
+     * Conversations that get their title from the next prompt. False if their title may be a name. Then it is replaced
+     * only if it is the beginning of that prompt.
+     */
+    untitled: records<boolean>('untitled_conversations'),
   };
 }
 

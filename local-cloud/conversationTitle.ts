@@ -1,7 +1,7 @@
 import { fieldsOf, type JsonObject, listOf, textOf } from '../common/jsonObject';
 import { splitPastedBlocks } from '../src/chat/context/pastedBlocks';
 import type { PastedBlock } from '../src/foundation/records/pastedBlock';
-import type { Account } from './accounts';
+import type { Account, Row } from './accounts';
 import { changeConversation } from './sync';
 
 const TITLE_MAX_CHARS = 36;
@@ -12,8 +12,18 @@ const PASTED_TEXT_MIN_CHARS = 500;
 
 /** Names a new conversation after its first question. Does nothing if the conversation already has a title. */
 export function giveTitle(account: Account, conversationId: string, question: string): void {
+  const isUnnamed = account.untitled.get(conversationId);
   const row = account.untitled.delete(conversationId) && account.conversations.get(conversationId);
-  if (row) changeConversation(account, row, { title: titleOf(question) });
+  if (row && (isUnnamed || isBeginningOf(question, textOf(row.title)))) storeMadeTitle(account, row, titleOf(question));
+}
+
+/**
+ * Replaces a placeholder. The new title's version is only a moment newer, so that any name wins that the user has given
+ * the conversation since, even if it arrives later.
+ */
+export function storeMadeTitle(account: Account, row: Row, title: string): void {
+  const justAfter = (version = '') => new Date((Date.parse(version) || 0) + 1).toISOString();
+  changeConversation(account, row, { title }, justAfter);
 }
 
 /**
@@ -26,9 +36,13 @@ export function giveTitleAfter(account: Account, message: JsonObject): void {
   const blocks = listOf(fieldsOf(fieldsOf(message.meta).client).pastedBlocks) as PastedBlock[];
   const question = splitPastedBlocks(textOf(message.content), blocks).visibleText || textOf(message.content);
   const title = textOf(account.conversations.get(conversationId)?.title);
+  if (isBeginningOf(question, title)) giveTitle(account, conversationId, question);
+}
+
+/** Whether the title is the one that the app shows until there is a better one. */
+function isBeginningOf(question: string, title: string): boolean {
   const line = question.trim().replace(/\s+/g, ' ');
-  const isPlaceholder = title === line || (title.endsWith('…') && line.startsWith(title.slice(0, -1)));
-  if (isPlaceholder) giveTitle(account, conversationId, question);
+  return title === line || (title.endsWith('…') && line.startsWith(title.slice(0, -1)));
 }
 
 function titleOf(prompt: string): string {

@@ -1,9 +1,10 @@
+import { fieldsOf } from '../common/jsonObject';
 import type { Account, Row } from './accounts';
 import { conversationRow, cutToFiles, messageIdsOf, messageRow } from './conversationRows';
 import { type AccountRoute, ApiFailure, textOf } from './http';
 import { listConversations } from './listConversations';
 import { page } from './pages';
-import { changeConversation, MERGED_FIELDS, OLDEST_VERSION } from './sync';
+import { changeConversation, MERGED_FIELDS, OLDEST_VERSION, push } from './sync';
 
 export const conversationRoutes: Record<string, AccountRoute> = {
   'GET /v1/conversations': ({ account, url }) => listConversations(account, url),
@@ -15,7 +16,9 @@ export const conversationRoutes: Record<string, AccountRoute> = {
   'PATCH /v1/conversations/:id': ({ account, body, params }) => {
     const id = knownId(account, params);
     const changes = Object.fromEntries(Object.entries(body).filter(([field]) => MERGED_FIELDS.includes(field)));
-    changeConversation(account, account.conversations.get(id) as Row, changes);
+    const { field_versions } = body;
+    if (field_versions) push(account, [{ table: 'chat.conversations', data: { ...changes, id, field_versions } }]);
+    else changeConversation(account, account.conversations.get(id) as Row, changes);
     if ('title' in changes) account.untitled.delete(id);
     return conversationRow(account, id);
   },
@@ -43,13 +46,12 @@ function ensureConversation(account: Account, body: Record<string, unknown>): Ro
   const id = textOf(body.id);
   if (!id) throw new ApiFailure(400, 'INVALID_REQUEST', 'A conversation needs an id');
   const known = account.conversations.get(id);
-  if (known) {
-    // The app may have pushed the conversation before its first question. If the title is as old as the other fields,
-    // it is only a placeholder.
-    const { title, archived } = (known.field_versions ?? {}) as Record<string, string>;
-    if (title === archived && messageIdsOf(account, id).length === 0) account.untitled.set(id, true);
-    return known;
-  }
+  const { title, project_id, archived } = fieldsOf(known?.field_versions ?? body.field_versions);
+  // If the title is as old as the other fields, it is only a placeholder.
+  const isUnnamed = title === archived && messageIdsOf(account, id).length === 0;
+  // The app may have pushed the conversation before its first question.
+  if (isUnnamed || !known) account.untitled.set(id, isUnnamed);
+  if (known) return known;
 
   const now = new Date().toISOString();
   const row: Row = {
@@ -63,12 +65,12 @@ function ensureConversation(account: Account, body: Record<string, unknown>): Ro
     starred: false,
     archived: false,
     deleted_at: null,
-    // Without versions, the client would prefer this row's time to its own stars and pins.
-    field_versions: { title: OLDEST_VERSION },
+    // Not those of stars and pins, which only arrive with the sync. Without any version, the client would prefer this
+    // row's time to its own.
+    field_versions: { title: textOf(title) || OLDEST_VERSION, ...(textOf(project_id) && { project_id }) },
     created_at: now,
     updated_at: now,
   };
   account.conversations.set(id, row);
-  account.untitled.set(id, true);
   return row;
 }

@@ -1,8 +1,8 @@
 import { crc32, deflateSync } from 'node:zlib';
-import { firstWords } from './conversationTitle';
+import { listOf } from '../common/jsonObject';
+import { firstWords, storeMadeTitle } from './conversationTitle';
 import { attachmentsOf, keepFile } from './files';
 import { type AccountRoute, textOf } from './http';
-import { changeConversation } from './sync';
 
 type Colour = [red: number, green: number, blue: number];
 
@@ -18,9 +18,8 @@ export const pictureRoutes: Record<string, AccountRoute> = {
     const more = { libraryOrigin: 'generated', width, height } as const;
     account.attachments.set(messageId, [keepFile(account, 'picture.png', 'image/png', picture, more)]);
     const conversation = account.conversations.get(textOf(body.conversation_id));
-    if (conversation && body.generate_title === true) {
-      const title = `Picture: ${firstWords(textOf(body.title_prompt) || prompt)}`;
-      changeConversation(account, conversation, { title });
+    if (body.generate_title === true && conversation && listOf(body.title_placeholders).includes(conversation.title)) {
+      storeMadeTitle(account, conversation, `Picture: ${firstWords(textOf(body.title_prompt) || prompt)}`);
       account.untitled.delete(conversation.id);
     }
     return { attachments: attachmentsOf(account, messageId) };

@@ -137,7 +137,7 @@ describe('sync', () => {
     await post(`${cloud.url}/v1/conversations`, { id: 'c1' }, token);
     const changes = [conversation('c1', { title: 'New Chat' }, { title: ahead })];
     await post(`${cloud.url}/v1/sync/push`, { changes }, token);
-    const body = { conversation_id: 'c1', prompt: 'Rain in Oslo' };
+    const body = { conversation_id: 'c1', prompt: 'Rain in Oslo', title_placeholders: ['New Chat'] };
     await post(`${cloud.url}/v1/images/generations`, { ...body, generate_title: true, message_id: 'm1' }, token);
     const { data } = await get(cloud, '/v1/conversations/c1', token);
     const { title, field_versions } = data as unknown as { title: string; field_versions: { title: string } };
@@ -218,6 +218,15 @@ describe('replies', () => {
     await post(`${cloud.url}/v1/conversations`, { id: 'c1', title: 'New conversation' }, token);
     await (await ask(cloud, token)).text();
     expect(cloud.account('a@b.test').conversations.get('c1')?.title).toBe('“Hello”');
+
+    // A name that the user gave before that, on a device that was offline.
+    const named = new Date(Date.parse(created) + 2).toISOString();
+    await post(
+      `${cloud.url}/v1/sync/push`,
+      { changes: [conversation('c1', { title: 'Oslo' }, { title: named })] },
+      token,
+    );
+    expect(cloud.account('a@b.test').conversations.get('c1')?.title).toBe('Oslo');
   });
 
   test('a conversation whose first question arrives with the sync gets a title from it', async () => {

@@ -69,9 +69,14 @@ export function logChange(account: Account, table: Table, id: string) {
  * Hybrid logical clock: stores a change made by the server itself, with a newer version than everything that clients
  * have pushed, even if their clocks are ahead. Otherwise no client would accept it.
  */
-export function changeConversation(account: Account, stored: Row, changes: Record<string, unknown>) {
+export function changeConversation(
+  account: Account,
+  stored: Row,
+  changes: Record<string, unknown>,
+  newVersion: (version?: string) => string = timeAfter,
+) {
   const versions = { ...(stored.field_versions as Record<string, string>) };
-  for (const field of Object.keys(changes)) versions[field] = timeAfter(versions[field]);
+  for (const field of Object.keys(changes)) versions[field] = newVersion(versions[field]);
   const updatedAt = timeAfter(textOf(stored.updated_at));
   account.conversations.set(stored.id, { ...stored, ...changes, field_versions: versions, updated_at: updatedAt });
   logChange(account, 'conversations', stored.id);

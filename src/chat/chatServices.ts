@@ -23,10 +23,11 @@ interface ChatServices {
   /** Whether the user is in another area of the app, where no chat is visible. */
   isChatAway(): boolean;
   /**
-   * Sends a user's change to the cloud. `after` is null for a deletion. Does nothing on the desktop, where `src/mirror`
-   * finds and queues the changes.
+   * Called right after the user has changed a conversation. `after` is null for a deletion. The web build sends the
+   * change to the cloud. On the desktop, `src/mirror` finds and queues all changes, and only distinguishes names given by
+   * the user from titles made by the app.
    */
-  sendConversationEdit(before: Conversation, after: Conversation | null): void;
+  noteConversationEdit(before: Conversation, after: Conversation | null): void;
   sendNewProject(project: Project): Promise<void>;
   /** Polls the server for the title that it generates for a new conversation. */
   scheduleWebTitleCatchUp(catchUp: TitleCatchUp): void;
@@ -45,11 +46,10 @@ interface ChatServices {
    * Never rejects.
    */
   confirmStop(reply: Message): Promise<void>;
-  /**
-   * Whether another device has changed the title or project of the conversation, and the change hasn't arrived here
-   * yet.
-   */
-  isChangedElsewhere(conversation: ServerConversationRow, field: 'title' | 'project_id'): boolean;
+  /** Whether another device has moved the conversation to another project, and the change hasn't arrived here yet. */
+  isMovedElsewhere(conversation: ServerConversationRow): boolean;
+  /** Returns when each synced field of the conversation was last changed. Empty in the web build. */
+  fieldVersionsOf(conversationId: string): Record<string, string>;
   /** Resolves to an empty string for a file without readable text. */
   extractProjectFileText(file: File): Promise<string>;
 }
@@ -61,7 +61,7 @@ let services: ChatServices = {
   loadMessages: async () => {},
   isLoadingMessages: () => false,
   isChatAway: () => false,
-  sendConversationEdit: () => {},
+  noteConversationEdit: () => {},
   sendNewProject: async () => {},
   scheduleWebTitleCatchUp: ({ onTimeout }) => onTimeout(),
   scheduleServerTitleCatchUp: () => {},
@@ -69,7 +69,8 @@ let services: ChatServices = {
   triggerMessageCloudPush: () => {},
   noteKeptReply: () => {},
   confirmStop: async () => {},
-  isChangedElsewhere: () => false,
+  isMovedElsewhere: () => false,
+  fieldVersionsOf: () => ({}),
   extractProjectFileText: async () => '',
 };
 

@@ -12,6 +12,7 @@ import {
   changedSyncedFields,
   getConversationFieldVersions,
   renewConversationFieldVersions,
+  renewMadeTitleVersion,
   setConversationFieldVersions,
 } from './conversationFieldVersions';
 import { createWriteQueue } from './createWriteQueue';
@@ -26,9 +27,22 @@ export function persistConversation({ id, before, after }: RecordChange<Conversa
   if ((after ?? before)?.ephemeral) return;
   const changedFields = after ? changedSyncedFields(before, after) : [];
   if (changedFields.length > 0) unqueuedIds.add(id);
-  if (after) renewConversationFieldVersions(id, changedFields);
-  else noteDeletion(id);
+  if (!after) noteDeletion(id);
+  else if (!before) renewConversationFieldVersions(id, changedFields);
+  else {
+    const isMadeTitle = changedFields.includes('title');
+    renewConversationFieldVersions(
+      id,
+      changedFields.filter((field) => field !== 'title'),
+    );
+    if (isMadeTitle) renewMadeTitleVersion(id);
+  }
   conversationQueue.add(id, before);
+}
+
+/** Call this right after the user has edited a conversation. All other changes of its title are made by the app. */
+export function noteConversationEdit(before: Conversation, after: Conversation | null): void {
+  if (after && after.title !== before.title) renewConversationFieldVersions(after.id, ['title']);
 }
 
 export const conversationQueue = createWriteQueue<Conversation | null>(

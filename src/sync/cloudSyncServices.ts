@@ -35,19 +35,23 @@ export const cloudSyncService: RunningService = {
       scheduleWebTitleCatchUp,
       scheduleServerTitleCatchUp,
       triggerMessageCloudPush: triggerCloudPush,
-      isChangedElsewhere(row, field) {
-        const version = toFieldVersions({ ...row })[field];
+      isMovedElsewhere(row) {
+        const { project_id: version } = toFieldVersions({ ...row });
         // An equal version also came from another device: it has arrived here since the request was sent.
-        return version !== undefined && version >= (getConversationFieldVersions(row.id)[field] ?? '');
+        return version !== undefined && version >= (getConversationFieldVersions(row.id).project_id ?? '');
       },
     });
     provideTranscriptRepair(repairTranscript, showLatestMessages);
     if (dbService.isAvailable) {
-      provideChatServices({ noteKeptReply, confirmStop });
+      provideChatServices({ noteKeptReply, confirmStop, fieldVersionsOf: getConversationFieldVersions });
       clearInterval(replyTimer);
       replyTimer = setInterval(fetchAwaitedReplies, AWAITED_REPLY_INTERVAL_MS);
     } else {
-      provideChatServices({ loadMessages: loadWebMessagesForConversation, sendConversationEdit, sendNewProject });
+      provideChatServices({
+        loadMessages: loadWebMessagesForConversation,
+        noteConversationEdit: sendConversationEdit,
+        sendNewProject,
+      });
     }
     onCloudSyncEnabledChange((isEnabled) => (isEnabled ? void initCloudSync() : stopCloudSync()));
     return initCloudSync();

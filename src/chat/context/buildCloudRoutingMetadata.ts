@@ -5,6 +5,7 @@ import type { Conversation } from '../../foundation/records/conversation';
 import type { CloudRoutingMetadata, ReplyFocus } from '../../foundation/records/llmProvider';
 import type { Message } from '../../foundation/records/message';
 import type { ModelDescriptor } from '../../foundation/records/model';
+import { chatServices } from '../chatServices';
 import { cloudModelIdOf } from '../models/modelIds';
 import { toCloudAttachmentSources } from '../providers/cloud/cloudAttachments';
 import { buildCloudContextMessages } from './buildCloudContextMessages';
@@ -39,6 +40,7 @@ export function buildCloudRoutingMetadata(turn: CloudTurn): CloudRoutingMetadata
     conversationTitle: conversation.title,
     ...(turn.isNamed && { isNamed: true }),
     projectId: conversation.projectId,
+    fieldVersions: chatServices().fieldVersionsOf(conversation.id),
     ...(isEphemeral ? { incognito: true } : { userMessageId: userMessage.id, assistantMessageId }),
     serverModelId: cloudModelIdOf(model),
     ...(model.supportsNativeWebSearch && { nativeWebSearch: true }),

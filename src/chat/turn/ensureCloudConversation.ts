@@ -1,5 +1,6 @@
 import type { AccountIdentity } from '../../foundation/api/apiClient';
 import type { ModelDescriptor } from '../../foundation/records/model';
+import { chatServices } from '../chatServices';
 import type { ChatState } from '../chatState';
 import { manualSystemPrompt } from '../manualSystemPrompt';
 import { cloudModelIdOf } from '../models/modelIds';
@@ -21,6 +22,7 @@ export async function ensureCloudConversation(
       conversationId,
       conversationTitle: title,
       projectId,
+      fieldVersions: chatServices().fieldVersionsOf(conversationId),
       serverModelId: cloudModelIdOf(model),
       userPrompt: '',
       manualSystemPrompt: manualSystemPrompt(state, conversationId),

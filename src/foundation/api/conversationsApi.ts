@@ -34,6 +34,7 @@ interface NewServerConversation {
   project_id: string | null;
   default_model_id: string;
   system_prompt: string | null;
+  field_versions?: Record<string, string>;
 }
 
 export interface ConversationListParams extends PageParams {

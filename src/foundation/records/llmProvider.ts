@@ -44,6 +44,8 @@ export interface CloudRoutingMetadata {
    */
   isNamed?: boolean;
   projectId: string | null;
+  /** When the title and the project were last changed. Empty in the web build. */
+  fieldVersions?: Record<string, string>;
   userMessageId?: string;
   assistantMessageId?: string;
   incognito?: boolean;

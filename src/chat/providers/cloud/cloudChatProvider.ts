@@ -157,17 +157,23 @@ export async function ensureConversation(
       project_id: cloud.projectId,
       default_model_id: cloud.serverModelId,
       system_prompt: cloud.manualSystemPrompt ?? null,
+      ...(cloud.fieldVersions && { field_versions: cloud.fieldVersions }),
     },
     options,
   );
   const conversation = dataOf(created, 'Failed to prepare the cloud conversation.');
-  const isChangedElsewhere = (field: 'title' | 'project_id') =>
-    conversation !== null && chatServices().isChangedElsewhere(conversation, field);
-  if (cloud.isNamed && !isChangedElsewhere('title')) {
+  const { title: titleVersion, project_id: projectVersion } = cloud.fieldVersions ?? {};
+  // On the desktop, the version of the title shows the cloud that it is a name. This request would replace a newer name
+  // that the user has given the conversation since the question was asked.
+  if (cloud.isNamed && !titleVersion) {
     await conversationsApi.update(cloud.conversationId, { title: cloud.conversationTitle }, options);
   }
-  if ((conversation?.project_id ?? null) === cloud.projectId || isChangedElsewhere('project_id')) return;
-  const moved = await conversationsApi.update(cloud.conversationId, { project_id: cloud.projectId }, options);
+  const isMovedElsewhere = conversation !== null && chatServices().isMovedElsewhere(conversation);
+  if ((conversation?.project_id ?? null) === cloud.projectId || isMovedElsewhere) return;
+  // With its version, the project doesn't replace one that the user has chosen in the meantime.
+  const field_versions = projectVersion ? { project_id: projectVersion } : undefined;
+  const project = { project_id: cloud.projectId, ...(field_versions && { field_versions }) };
+  const moved = await conversationsApi.update(cloud.conversationId, project, options);
   dataOf(moved, 'Failed to attach the conversation to its project.');
 }
 
