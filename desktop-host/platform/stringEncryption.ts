@@ -75,12 +75,28 @@ async function loadKey(appName: string, mayReplace: boolean, mayAsk: Promise<voi
   if (isWhole(unlocked)) return unlocked;
   await mayAsk;
   const known = await readKey(name);
+  const isEmpty = known?.length === 0;
   if (isWhole(known)) return known;
   if (known && !mayReplace) throw new Error('The stored key is damaged');
+  if (isEmpty) {
+    await openWallet(appName);
+    const opened = await readKey(name);
+    if (isWhole(opened)) return opened;
+  }
   await askService(['store', `--label=${appName}`, ...name], randomBytes(KEY_BYTES).toString('base64'));
   const key = await readKey(name);
   if (!isWhole(key)) throw new Error('The new key could not be stored');
   return key;
+}
+
+/**
+ * Call this before replacing an empty key: KDE's wallet returns every secret as an empty one until the user has opened
+ * it. Storing another secret asks them again. Rejects if they refuse.
+ */
+async function openWallet(appName: string): Promise<void> {
+  const name = ['application', appName, 'purpose', 'opening'];
+  await askService(['store', `--label=${appName}`, ...name], 'open');
+  await askService(['clear', ...name]);
 }
 
 /** Resolves to null if there is no key. Rejects if it is locked: a new one would replace it, and lose all secrets. */
