@@ -1,4 +1,4 @@
-import { parseJson } from '../../../common/jsonObject';
+import { listOf, parseJson } from '../../../common/jsonObject';
 import { readDeviceStorage, writeDeviceStorage } from '../device/deviceStorage';
 import { readSleepTime } from '../device/readSleepTime';
 import { accessTokenClaims } from './apiClient';
@@ -7,11 +7,14 @@ import { accessTokenClaims } from './apiClient';
 export const SMALLEST_LEAD_MS = 30_000;
 const ROUNDING_MS = 2_000;
 
-/** The storage key of `leadMs` and the expiry times of the latest session. */
+/** The storage key of `leadMs` and `comparedSessions`. */
 const CLOCK_KEY = 'quorvanel:cloud-clock';
 
-/** How far this machine's clock is ahead of the cloud's, and when the latest session ends, by both clocks in seconds. */
-let [leadMs = 0, latestExp = 0, latestEnd = 0] = readStoredClock();
+/** More than the sessions that are passed again, which are the last two at most. */
+const COMPARED_SESSIONS_MAX = 5;
+
+/** How far this machine's clock is ahead of the cloud's, and the sessions that have shown it. */
+let [leadMs, comparedSessions] = readStoredClock();
 /** The latest values for which `leadMs` is right. Null until the page begins to follow the clock. */
 let known: { position: number; sleepMs: number | null } | null = null;
 
@@ -62,13 +65,14 @@ function jumpSinceKnown(): number {
  * whether this machine's clock was right when the session was created.
  */
 export function readCloudClock(session: { access_token: string; expires_at?: number }): boolean {
-  const { exp } = accessTokenClaims(session.access_token);
+  const { exp, jti = '' } = accessTokenClaims(session.access_token);
   const { expires_at: end } = session;
-  // The same session, or an earlier one, may be passed again after the clock was set.
-  const isNew = typeof exp === 'number' && (exp > latestExp || (exp === latestExp && end !== latestEnd));
-  if (end && isNew) {
+  const sessionKey = `${end} ${exp} ${jti}`;
+  // An earlier session may be passed again after the clock was set, even after a newer one. The times of a newer one can
+  // be earlier, because the clock of a cloud on this machine is set, too.
+  if (typeof exp === 'number' && end && !comparedSessions.includes(sessionKey)) {
     const differenceMs = (end - exp) * 1000;
-    [latestExp, latestEnd] = [exp, end];
+    comparedSessions = [sessionKey, ...comparedSessions].slice(0, COMPARED_SESSIONS_MAX);
     // A change of a second or two comes from rounding both times, not from an adjusted clock.
     if (Math.abs(differenceMs - leadMs) > ROUNDING_MS)
       leadMs = Math.abs(differenceMs) < SMALLEST_LEAD_MS ? 0 : differenceMs;
@@ -81,10 +85,10 @@ export function readCloudClock(session: { access_token: string; expires_at?: num
 
 /** The next start reads the same session again, but the clock may have been set since that was created. */
 function storeClock(): void {
-  writeDeviceStorage(CLOCK_KEY, JSON.stringify([leadMs, latestExp, latestEnd]));
+  writeDeviceStorage(CLOCK_KEY, JSON.stringify([leadMs, ...comparedSessions]));
 }
 
-function readStoredClock(): number[] {
-  const stored = parseJson(readDeviceStorage(CLOCK_KEY) ?? '');
-  return Array.isArray(stored) && stored.every(Number.isFinite) ? stored : [];
+function readStoredClock(): [leadMs: number, comparedSessions: string[]] {
+  const [stored, ...sessions] = listOf(parseJson(readDeviceStorage(CLOCK_KEY) ?? ''));
+  return [typeof stored === 'number' ? stored : 0, sessions.map(String)];
 }
