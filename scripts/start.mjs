@@ -63,8 +63,10 @@ async function start() {
  * starts need almost none. The first one that succeeds creates `installation.json`.
  */
 function checkSpace() {
-  const { bavail, bsize } = statfsSync(userDataFolder);
-  if (bavail * bsize >= FIRST_START_MB * 1024 ** 2 || existsSync(join(userDataFolder, 'installation.json'))) return;
+  if (existsSync(join(userDataFolder, 'installation.json'))) return;
+  const { blocks, bavail, bsize } = statfsSync(userDataFolder);
+  // Some network disks don't report their size.
+  if (blocks === 0 || bavail * bsize >= FIRST_START_MB * 1024 ** 2) return;
   throw new StartError(
     `There is less than ${FIRST_START_MB} MB of space left on the disk. Free some space, then start Quorvanel again.`,
   );
