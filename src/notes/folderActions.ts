@@ -32,7 +32,8 @@ type FolderActions = Pick<
 
 export function folderActions(set: SetNotes, get: GetNotes, persistence: NotePersistence): FolderActions {
   const folderOf = (id: string | null) => get().folders.find((folder) => folder.id === id);
-  const nothingOpen = { ...LIST_SHOWN, selectedId: null, openedNoteId: null };
+  // Also ends the search. It finds the notes of all folders, so the list would stay the same.
+  const nothingOpen = { ...LIST_SHOWN, selectedId: null, openedNoteId: null, searchQuery: '' };
 
   function change(
     folder: NoteFolder,

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { useNotesStore } from '../../notes/notesStore';
 import { FolderList } from './FolderList';
+import { useShownNotes } from './useShownNotes';
 
 test('a new folder is created once, when its name field loses the focus or the page closes', async () => {
   const customFolders = () => useNotesStore.getState().folders.filter(({ kind }) => kind === 'custom');
@@ -15,4 +16,18 @@ test('a new folder is created once, when its name field loses the focus or the p
   await nameNew('Kitchen');
   await screen.unmount();
   expect(customFolders().map(({ name }) => name)).toEqual(['Garden', 'Kitchen']);
+});
+
+function Titles() {
+  return <output>{useShownNotes().map(({ title }) => title)}</output>;
+}
+
+test('a search finds the notes of all folders, and opening a folder ends it', async () => {
+  const { createFolder, createNote } = useNotesStore.getState();
+  for (const name of ['Tomatoes', 'Soup']) createNote(name, createFolder(`For ${name}`) ?? undefined);
+  const screen = await render([<FolderList key="folders" />, <Titles key="titles" />]);
+  await screen.getByPlaceholder('Search notes').fill('tomato');
+  await expect.element(screen.getByRole('status')).toHaveTextContent('Tomatoes');
+  await screen.getByText('For Soup').click();
+  await expect.element(screen.getByRole('status')).toHaveTextContent('Soup');
 });
