@@ -43,7 +43,7 @@ export function MessageMenu({ message, anchorEl, anchorPoint, onClose }: Message
     onClose();
     void action();
   };
-  const place = { anchorEl, anchorPoint, align: 'end', solid: true, onClose } as const;
+  const place = { anchorEl, anchorPoint, align: anchorPoint ? 'start' : 'end', solid: true, onClose } as const;
 
   if (isPicking) {
     return (
