@@ -62,6 +62,9 @@ async function linkConversationToNotebookWithRetry(get: GetNotebooks, notebookId
   try {
     for (const delay of NOTEBOOK_LINK_RETRY_DELAYS) {
       await pause(delay);
+      // The user may have deleted it, or removed it from the notebook.
+      const { conversations } = useChatStore.getState();
+      if (!conversations.some((it) => it.id === conversationId && it.notebookId === notebookId)) return;
       const reply = await notebooksApi.linkConversation(notebookId, conversationId);
       if (reply.success) return await refreshAfterLink(get, notebookId);
       if (reply.error.code !== 'NOT_FOUND') break;

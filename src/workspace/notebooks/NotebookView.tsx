@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { useShallow } from 'zustand/react/shallow';
 import { useChatStore } from '../../chat/chatStore';
 import { isDeletedHere } from '../../chat/deletions';
 import { resolveDefaultModel } from '../../chat/models/modelSelection';
@@ -13,6 +14,7 @@ import { PopoverMenuItem } from '../../kit/menus/PopoverMenuItem';
 import { useMenuButton } from '../../kit/menus/useMenuButton';
 import { TooltipIconButton } from '../../kit/tooltips/TooltipIconButton';
 import { useSaveOnLeave } from '../../kit/useSaveOnLeave';
+import { isBeingLinked } from '../../library/askNotebook';
 import { countUsedSources } from '../../library/buildNotebookAskMessage';
 import { useNotebookStore } from '../../library/notebookStore';
 import { formatListTime } from '../pages/formatListTime';
@@ -58,7 +60,7 @@ export function NotebookView({ notebook }: { notebook: Notebook }) {
             </div>
           </div>
           <SourcesPanel />
-          <NotebookChats />
+          <NotebookChats notebookId={notebook.id} />
         </div>
       </div>
     </>
@@ -93,9 +95,9 @@ function NotebookTitle({ notebook }: { notebook: Notebook }) {
   );
 }
 
-function NotebookChats() {
+function NotebookChats({ notebookId }: { notebookId: string }) {
   const { t } = useLocale();
-  const links = useNotebookStore((state) => state.conversations);
+  const links = useNotebookChats(notebookId);
   const isLoaded = useNotebookStore((state) => state.conversationsStatus === 'ready');
   const hasMore = useNotebookStore((state) => state.conversationsHasMore);
   const isLoadingMore = useNotebookStore((state) => state.conversationsLoadingMore);
@@ -119,6 +121,20 @@ function NotebookChats() {
       )}
     </section>
   );
+}
+
+/** Returns the cloud's list, preceded by conversations that are so new that the cloud doesn't list them yet. */
+function useNotebookChats(notebookId: string): NotebookConversationLink[] {
+  const links = useNotebookStore((state) => state.conversations);
+  const added = useChatStore(
+    useShallow((state) => state.conversations.filter((it) => it.notebookId === notebookId && isBeingLinked(it.id))),
+  );
+  return [
+    ...added
+      .filter(({ id }) => !links.some((link) => link.conversation_id === id))
+      .map(({ id, title, updatedAt }) => ({ conversation_id: id, title, updated_at: updatedAt })),
+    ...links,
+  ];
 }
 
 function LinkedConversation({ link }: { link: NotebookConversationLink }) {
