@@ -23,6 +23,8 @@ export interface AccountSession {
   expires_at: number;
 }
 
+const SESSION_KEY = 'sb-127-auth-token';
+
 type LoadPage = ReturnType<typeof loadPageCode>;
 
 export const pause = (delayMs: number) => new Promise<void>((resolve) => setTimeout(resolve, delayMs));
@@ -60,7 +62,7 @@ export class Computer {
     private readonly loadPage: LoadPage,
     private readonly session: AccountSession,
     /** How far the clock of its pages is ahead. */
-    private readonly clockLeadMs = 0,
+    private clockLeadMs = 0,
   ) {
     this.#database.initialize(join(this.#folder, 'quorvanel.db'));
     this.repositories = createRepositories(this.#database.getDb(), { isAvailable: false } as StringEncryption);
@@ -71,11 +73,15 @@ export class Computer {
       getCurrentDesktopIdentity: async () => ({ accountId: session.user.id, authority: 'home' }),
       allowAuthorityBackfill: true,
     });
-    const sessionText = JSON.stringify({ ...session, expires_at: session.expires_at + clockLeadMs / 1000 });
+    let sessionText = JSON.stringify({ ...session, expires_at: session.expires_at + clockLeadMs / 1000 });
     const success = (data: unknown) => () => ({ success: true, data });
     this.#channels = {
-      'auth-storage:get': (key) => ({ success: true, value: key === 'sb-127-auth-token' ? sessionText : null }),
-      'auth-storage:set': success(null),
+      'app:get-sleep-time': () => 0,
+      'auth-storage:get': (key) => ({ success: true, value: key === SESSION_KEY ? sessionText : null }),
+      'auth-storage:set': (key, value) => {
+        if (key === SESSION_KEY) sessionText = String(value);
+        return { success: true };
+      },
       'auth-storage:remove': success(null),
       'device:get-info': success({ id: this.name }),
       'desktop-profile:get-bootstrap-state': success({ status: 'active', storageKind: 'account' }),
@@ -156,6 +162,18 @@ export class Computer {
     this.#window.dispatchEvent(new Event(isOnline ? 'online' : 'offline'));
   }
 
+  /**
+   * Sets the system clock, as in the settings of the desktop. After that, the user returns to the app. First waits for
+   * running requests: a session that is created at the same moment shows the cloud's time only to the second.
+   */
+  async setClock(leadMs: number): Promise<void> {
+    this.callsLeft = Infinity;
+    await this.settle();
+    this.clockLeadMs = leadMs;
+    this.#window.dispatchEvent(new Event('focus'));
+    await this.settle();
+  }
+
   mendConnection(): void {
     this.mishap = () => 'none';
     this.delayMs = () => 0;
@@ -189,7 +207,7 @@ export class Computer {
       ...world.timers,
       // The same history creates the same ids. They start with the name of their computer.
       crypto: { randomUUID: () => `${this.name}-${++this.#idCount}` },
-      Date: createClock(this.clockLeadMs),
+      Date: createClock(() => this.clockLeadMs),
       console: { log, warn: log, debug: log, error: (...words) => this.errors.push(words.map(String).join(' ')) },
     };
   }
@@ -221,17 +239,20 @@ export class Computer {
     // Sign-in never fails, because the app can't start without it.
     const isSignIn = address.includes('/auth/');
     const mishap = isSignIn ? 'none' : this.isOnline ? this.mishap() : 'lost';
-    await this.#delay();
-    if (mishap === 'lost') throw new TypeError('Failed to fetch');
-    if (mishap === 'refused') return Response.json({ success: false, error: { code: 'BUSY' } }, { status: 500 });
     this.#runningCalls++;
-    // Counts as running until the whole body has arrived.
-    const [answer, body] = await fetchPatiently(address, init)
-      .then(async (it) => [it, await it.arrayBuffer()] as const)
-      .finally(() => this.#runningCalls--);
-    if (!world.isAlive) return never();
-    if (mishap === 'answer lost') throw new TypeError('Failed to fetch');
-    return new Response(answer.status === 204 ? null : body, answer);
+    try {
+      await this.#delay();
+      if (mishap === 'lost') throw new TypeError('Failed to fetch');
+      if (mishap === 'refused') return Response.json({ success: false, error: { code: 'BUSY' } }, { status: 500 });
+      const answer = await fetchPatiently(address, init);
+      // Counts as running until the whole body has arrived.
+      const body = await answer.arrayBuffer();
+      if (!world.isAlive) return never();
+      if (mishap === 'answer lost') throw new TypeError('Failed to fetch');
+      return new Response(answer.status === 204 ? null : body, answer);
+    } finally {
+      this.#runningCalls--;
+    }
   }
 }
 
@@ -251,12 +272,12 @@ export async function fetchPatiently(address: string, init?: RequestInit, triesL
   }
 }
 
-function createClock(leadMs: number): typeof Date {
+function createClock(leadMs: () => number): typeof Date {
   return class extends Date {
-    static override now = () => Date.now() + leadMs;
+    static override now = () => Date.now() + leadMs();
     // biome-ignore lint/suspicious/noExplicitAny: any argument of the constructor
     constructor(...facts: [any?]) {
-      super(...((facts.length > 0 ? facts : [Date.now() + leadMs]) as [number]));
+      super(...((facts.length > 0 ? facts : [Date.now() + leadMs()]) as [number]));
     }
   } as typeof Date;
 }

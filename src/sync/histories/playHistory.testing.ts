@@ -7,7 +7,7 @@ import type { loadPageCode } from './loadPageCode.testing';
 import { type Moment, STEPS } from './steps.testing';
 import { FIELDS, isShared, shownBy, Witness } from './witness.testing';
 
-const STEP_COUNT = 40;
+const STEP_COUNT = 110;
 const EMAIL = 'ann@example.com';
 
 export interface HistoryOptions {
@@ -48,13 +48,15 @@ export async function playHistory(
       const computer = computers[Math.floor(random() * computers.length)] as Computer;
       if (!computer.isOn) await computer.start();
       const [name, , step] = pickStep(random());
+      // A step may take more or fewer numbers on a busy machine, which doesn't change the steps after it.
+      const chance = createRandom(random() * 2 ** 32);
       story.push(`${number} ${computer.name} ${name}`);
       const pick: Moment['pick'] = (list) => {
-        const element = list[Math.floor(random() * list.length)];
+        const element = list[Math.floor(chance() * list.length)];
         story.push(`${story.pop()} ${(element as { id?: string } | undefined)?.id ?? ''}`);
         return element;
       };
-      await step({ computer, cloud, witness, number, random, pick });
+      await step({ computer, cloud, witness, number, random: chance, pick });
       await pause(3);
       witness.lookAfter(computers);
       if (/^(syncs|rests|restarts)$/.test(name) && computer.isOn) witness.settle(computer, 'kept');

@@ -86,6 +86,7 @@ export const STEPS: readonly [name: string, weight: number, step: Step][] = [
   ],
   ['meets a cloud that has forgotten its log', 1, ({ cloud }) => cloud.resyncOnce()],
 
+  ['sets the clock', 3, setClock],
   ['restarts', 3, ({ computer }) => computer.quit().then(() => computer.start())],
   ['is killed', 4, ({ computer }) => computer.kill()],
   ['will be killed while it writes', 4, killSoon],
@@ -182,7 +183,12 @@ function beginSync({ computer, random }: Moment): Promise<void> {
 
 function spoilConnection({ computer, random, pick }: Moment): void {
   computer.mishap = () => (random() < 0.4 ? (pick(MISHAPS) ?? 'lost') : 'none');
-  computer.delayMs = () => Math.floor(random() * 12);
+  // Most delays are short, but a few are longer than several steps.
+  computer.delayMs = () => Math.floor(random() ** 8 * 120);
+}
+
+function setClock({ computer, pick }: Moment): Promise<void> {
+  return computer.setClock(pick([-2, -0.2, 0, 0.2, 2].map((hours) => hours * 3_600_000)) ?? 0);
 }
 
 function killSoon({ computer, random }: Moment): void {

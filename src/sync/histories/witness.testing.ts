@@ -6,8 +6,9 @@ import type { Computer } from './computer.testing';
 /** The fields of a conversation that the user can change. */
 export const FIELDS = ['title', 'pinned', 'starred', 'archived', 'projectId', 'systemPrompt'] as const;
 
-/** Titles made by a model or the cloud, which may replace a title at any time. */
-const MADE_TITLE = /^(“|Reply |Please |Edited )|…$/;
+/** Names given by the user. All other titles are made by the app or the cloud, and may replace only each other. */
+const GIVEN_TITLE = /^Title /;
+const isMade = (title: unknown) => !GIVEN_TITLE.test(String(title));
 
 /** Whether a change is on the disk: not yet, yes, or unknown because the computer was killed. */
 type Fate = 'new' | 'kept' | 'unknown';
@@ -44,6 +45,7 @@ export class Witness {
       if (!old) this.#noteMade(id, id, computer);
       for (const field of FIELDS) {
         const value = conversation[field] ?? null;
+        if (old && field === 'title' && isMade(value)) continue;
         if (!old || (old[field] ?? null) !== value) this.note(`${id} ${field}`, value, computer);
       }
     }
@@ -107,8 +109,8 @@ export class Witness {
       const [id = ''] = name.split(' ');
       // Something deleted may return in an earlier state, from a computer that still had it.
       const isSettled = lastKept >= 0 && values.has(name) && !this.#shared.has(id) && !this.#deleted.has(id);
-      if (!isSettled || (name.endsWith(' title') && MADE_TITLE.test(String(value))) || possible.includes(value))
-        return [];
+      const isOtherMadeTitle = name.endsWith(' title') && isMade(value) && possible.some(isMade);
+      if (!isSettled || isOtherMadeTitle || possible.includes(value)) return [];
       return [`${name} is ${JSON.stringify(value)} instead of ${JSON.stringify(possible)}`];
     });
     return [...missing, ...wrong];
