@@ -61,8 +61,11 @@ test('a new chat is in its notebook before the cloud knows it', async () => {
   vi.spyOn(notebooksApi, 'list').mockResolvedValue(pageOf([notebook]));
   vi.spyOn(notebooksApi, 'listSources').mockResolvedValue(pageOf([]));
   vi.spyOn(notebooksApi, 'listConversations').mockResolvedValue(pageOf([]));
-  vi.spyOn(notebooksApi, 'linkConversation').mockResolvedValue({ success: false, error: { code: 'NOT_FOUND' } } as never);
-  useChatStore.setState({ sendMessage: async () => {} });
+  vi.spyOn(notebooksApi, 'linkConversation').mockResolvedValue({
+    success: false,
+    error: { code: 'NOT_FOUND' },
+  } as never);
+  useChatStore.setState({ sendMessage: async () => true });
   useNotebookStore.setState({ notebooks: [notebook] });
   useNotebookStore.getState().openNotebook('n');
   await useNotebookStore.getState().ask('Which flour?');
