@@ -32,20 +32,27 @@ interface NearRowsProps<Row> {
  */
 export function NearRows<Row>({ rows, ...block }: NearRowsProps<Row>) {
   const { keyOf } = block;
-  // Blocks are counted from a fixed row, so that existing blocks stay the same when earlier rows are added.
-  const [originKey, setOriginKey] = useState<string>();
-  const found = rows.findIndex((row) => keyOf(row) === originKey);
-  if (found < 0 && rows[0] && keyOf(rows[0]) !== originKey) setOriginKey(keyOf(rows[0]));
-  const origin = Math.max(0, found);
-  const starts = [...(origin % BLOCK_ROWS ? [0] : [])];
-  for (let start = origin % BLOCK_ROWS; start < rows.length; start += BLOCK_ROWS) starts.push(start);
-  return starts.map((start, index) => (
-    <Block
-      key={Math.floor((start - origin) / BLOCK_ROWS)}
-      {...block}
-      rows={rows.slice(start, starts[index + 1])}
-      isLast={index === starts.length - 1}
-    />
+  // The keys of the rows that were the first one, latest last. Earlier rows get new blocks, which end before these rows.
+  // If an existing block grew at its top, scroll anchoring could keep its top in place instead of the rows in it.
+  const [firstKeys, setFirstKeys] = useState<readonly string[]>([]);
+  const firstKey = rows[0] && keyOf(rows[0]);
+  const previousKey = firstKeys.at(-1);
+  if (firstKey !== undefined && firstKey !== previousKey) {
+    const isKept = rows.some((row) => keyOf(row) === previousKey);
+    setFirstKeys([...(isKept ? firstKeys : firstKeys.slice(0, -1)), firstKey]);
+  }
+  const blocks: { key: string; rows: Row[] }[] = [];
+  let section = 0;
+  let number = 0;
+  for (const row of rows) {
+    const found = firstKeys.indexOf(keyOf(row));
+    if (found >= 0) [section, number] = [found, 0];
+    const last = blocks.at(-1);
+    if (last && found < 0 && last.rows.length < BLOCK_ROWS) last.rows.push(row);
+    else blocks.push({ key: `${section} ${number++}`, rows: [row] });
+  }
+  return blocks.map(({ key, rows }, index) => (
+    <Block key={key} {...block} rows={rows} isLast={index === blocks.length - 1} />
   ));
 }
 

@@ -84,19 +84,21 @@ test('a page without messages is followed by the next older one', async () => {
 });
 
 test('a user who scrolls at the top while older messages load stays there', async () => {
-  const pages = Array.from({ length: 80 }, (_, index) => waiting(`Page ${index}.`, {}));
-  const window = { status: 'ready', completeThrough: '1', hasMore: true } as const;
-  const screen = await showThread({ ...window, nextCursor: '60', items: pages.slice(40) });
-  const first = screen.getByRole('article', { name: 'Page 40.' }).element();
+  const pages = Array.from({ length: 120 }, (_, index) => waiting(`Page ${index}.`, { status: 'sending' }));
+  const window = { ...EMPTY_MESSAGE_WINDOW, status: 'ready', completeThrough: '1', hasMore: true } as const;
+  const screen = await showThread({ ...window, nextCursor: '80', items: pages.slice(80) });
   const scroller = screen.container.querySelector('.qv-im-scroller') as HTMLElement;
-  scroller.scrollTo(0, -99_999);
-  await expect.element(screen.getByRole('button', { name: 'Jump to latest' })).toBeVisible();
-  const { top } = first.getBoundingClientRect();
-  const messageWindows = { g1: { ...EMPTY_MESSAGE_WINDOW, ...window, nextCursor: '20', items: pages } };
-  flushSync(() => useImStore.setState({ messageWindows }));
-  scroller.scrollBy(0, 1);
-  await new Promise((done) => setTimeout(done, 100));
-  expect(Math.abs(first.getBoundingClientRect().top - top)).toBeLessThan(30);
+  for (const start of [40, 0]) {
+    const first = screen.getByRole('article', { name: `Page ${start + 40}.` }).element();
+    scroller.scrollTo(0, -99_999);
+    await expect.element(screen.getByRole('button', { name: 'Jump to latest' })).toBeVisible();
+    const { top } = first.getBoundingClientRect();
+    const messageWindows = { g1: { ...window, nextCursor: `${start}`, items: pages.slice(start) } };
+    flushSync(() => useImStore.setState({ messageWindows }));
+    scroller.scrollBy(0, 1);
+    await new Promise((done) => setTimeout(done, 100));
+    expect(Math.abs(first.getBoundingClientRect().top - top)).toBeLessThan(30);
+  }
 });
 
 test('a message sent while reading further up scrolls into view', async () => {
