@@ -36,19 +36,19 @@ export function NearRows<Row>({ rows, ...block }: NearRowsProps<Row>) {
   // If an existing block grew at its top, scroll anchoring could keep its top in place instead of the rows in it.
   const [firstKeys, setFirstKeys] = useState<readonly string[]>([]);
   const firstKey = rows[0] && keyOf(rows[0]);
-  const previousKey = firstKeys.at(-1);
-  if (firstKey !== undefined && firstKey !== previousKey) {
-    const isKept = rows.some((row) => keyOf(row) === previousKey);
-    setFirstKeys([...(isKept ? firstKeys : firstKeys.slice(0, -1)), firstKey]);
+  if (firstKey !== undefined && firstKey !== firstKeys.at(-1)) {
+    const others = new Set(rows.slice(1).map(keyOf));
+    setFirstKeys([...firstKeys.filter((key) => others.has(key)), firstKey]);
   }
+  const sections = new Map(firstKeys.map((key, index) => [key, index]));
   const blocks: { key: string; rows: Row[] }[] = [];
   let section = 0;
   let number = 0;
   for (const row of rows) {
-    const found = firstKeys.indexOf(keyOf(row));
-    if (found >= 0) [section, number] = [found, 0];
+    const found = sections.get(keyOf(row));
+    if (found !== undefined) [section, number] = [found, 0];
     const last = blocks.at(-1);
-    if (last && found < 0 && last.rows.length < BLOCK_ROWS) last.rows.push(row);
+    if (last && found === undefined && last.rows.length < BLOCK_ROWS) last.rows.push(row);
     else blocks.push({ key: `${section} ${number++}`, rows: [row] });
   }
   return blocks.map(({ key, rows }, index) => (
