@@ -124,6 +124,7 @@ export class BrowserWindow extends Emitter<WindowEvents> implements AppWindow {
   async lendFocus<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
     const { native } = await this.opened;
     native.hasDialog = true;
+    native.passFocus?.();
     try {
       return await ask();
     } finally {

@@ -55,6 +55,8 @@ export interface NativeWindow {
   /** Leaves an image of the window on the screen until the restarted app shows its own window. */
   leaveStandIn?(): Promise<void>;
   focus(): void;
+  /** Call this when requesting a dialog. Passes the focus to it if the desktop doesn't. */
+  passFocus?(): Promise<void>;
   /** Gives back the focus that a transparent window has taken. */
   blur(): void;
   /** Absent without workspaces. */

@@ -41,6 +41,9 @@ const ZOOM_KEYS: Record<ZoomStep, [symbol: number, modifiers: number]> = {
 const SETTLE_MS = 50;
 /** The time that the browser needs to paint a window that has just appeared. */
 const DRAWING_MS = 300;
+/** Offers the focus to a dialog for ten seconds, in which it should have opened. */
+const DIALOG_INTERVAL_MS = 400;
+const DIALOG_ATTEMPTS = 25;
 /** A promise of the page. When it resolves, the browser has drawn what the page showed before. */
 const NEXT_FRAMES = `new Promise((resolve) => {
   requestAnimationFrame(() => requestAnimationFrame(() => requestAnimationFrame(resolve)));
@@ -178,6 +181,19 @@ export class X11Window implements NativeWindow {
     else if (this.#focusBefore) this.display.activate(this.#focusBefore);
     // Under Wayland, the X server may not see the program that had the focus, but the window manager does.
     else this.display.releaseKeyboard();
+  }
+
+  /**
+   * Under Wayland, GNOME gives the first save dialog the focus, but not the next ones. They get it when the window that
+   * has the focus closes, so this opens and closes a temporary one until the dialog is there.
+   */
+  async passFocus(): Promise<void> {
+    if (!process.env.WAYLAND_DISPLAY || isKde() || !this.#isForDisplay) return;
+    for (let attempt = 0; attempt < DIALOG_ATTEMPTS; attempt++) {
+      await delay(DIALOG_INTERVAL_MS, undefined, { ref: false });
+      if (!this.hasDialog || !this.isFocused) return;
+      this.display.releaseKeyboard();
+    }
   }
 
   isElsewhere(): Promise<boolean> {
