@@ -148,6 +148,7 @@ export class X11Window implements NativeWindow {
       this.isConcealed = true;
       this.#conceal();
     } else {
+      this.display.reportFocusLoss(this.id);
       this.display.withdraw(this.id);
     }
   }

@@ -1,6 +1,6 @@
 import { setImmediate, setTimeout } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import x11, { type XServer } from 'x11';
+import x11, { type XEvent, type XServer } from 'x11';
 import type { PageTarget } from './pageTargets';
 import { startDisplay } from './startDisplay.testing';
 import type { X11Window } from './x11Window';
@@ -79,6 +79,27 @@ test('after the arrival of a window, a busy app does not make it visible', async
   Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 500);
   expect(await display.hasFrame(own)).toBe(false);
   await adopting;
+  display.close();
+  system.close();
+});
+
+test('the browser is notified that a window loses the focus before the window disappears', async () => {
+  const system = await connect(4715);
+  const display = await XDisplay.connect();
+  const adopting = system.adoptWindow(async () => target);
+  const own = openWindow();
+  program.client.ChangeWindowAttributes(own, { eventMask: x11.eventMask.StructureNotify });
+  describeWindow(own, 4715);
+  const { native } = await adopting;
+  const events: string[] = [];
+  const onEvent = ({ name, wid }: XEvent) => wid === own && events.push(name);
+  native.show();
+  await vi.waitFor(async () => expect(await display.activeWindow()).toBe(own));
+  program.client.on('event', onEvent);
+  native.hide();
+  await vi.waitFor(() => expect(events).toContain('UnmapNotify'));
+  expect(events[0]).toBe('FocusOut');
+  program.client.off('event', onEvent);
   display.close();
   system.close();
 });

@@ -492,6 +492,17 @@ export class XDisplay {
     this.client.SetInputFocus(window, revertToParent);
   }
 
+  /**
+   * Tells the browser that one of its windows loses the focus. It ignores the real event of a window that disappears, and
+   * screen readers would then not be notified when the window has the focus again.
+   */
+  reportFocusLoss(window: number): void {
+    const notifyNonlinear = 3;
+    const toOwnerOnly = 0;
+    const event = { name: 'FocusOut', wid: window, seq: 0, mode: 0, detail: notifyNonlinear };
+    this.client.SendEvent(window, false, toOwnerOnly, event);
+  }
+
   async keycodeOf(symbol: number): Promise<number> {
     const { client, min_keycode: first, max_keycode: last } = this.server;
     const symbols = await reply<number[][]>((done) => client.GetKeyboardMapping(first, last - first + 1, done));
