@@ -16,6 +16,8 @@ import './SettingsScreen.css';
 
 export interface SettingsScreenProps {
   open: boolean;
+  /** Called once the focus is in the settings. The page behind them can be made inert then, but not before. */
+  onShown?: () => void;
   onClose: () => void;
   onOpenFileLibrary: () => void;
   initialPage: SettingsPageId;
@@ -27,7 +29,8 @@ export function SettingsScreen({ open, ...panel }: SettingsScreenProps) {
 }
 
 /** Covers the whole window. Closing it resets everything except the width of the navigation. */
-function SettingsPanel({ onClose, onOpenFileLibrary, initialPage, initialSection }: Omit<SettingsScreenProps, 'open'>) {
+function SettingsPanel(props: Omit<SettingsScreenProps, 'open'>) {
+  const { onShown, onClose, onOpenFileLibrary, initialPage, initialSection } = props;
   const { t } = useLocale();
   const isFloating = useAppSettingsStore((state) => state.webSidebarLayout === 'floating');
   const [navigationWidth, setNavigationWidth] = useState(readSidebarWidth);
@@ -37,6 +40,7 @@ function SettingsPanel({ onClose, onOpenFileLibrary, initialPage, initialSection
 
   const panel = useRef<HTMLElement>(null);
   useModalFocus(panel);
+  useEffect(() => onShown?.(), [onShown]);
   const [subview, setSubview] = useState<SettingsSubviewId | null>(null);
   useEffect(() => {
     const id = normalizeSettingsPage(initialPage);

@@ -9,7 +9,7 @@ afterEach(() => useToastStore.getState().dismiss());
 test('a toast stays above the composer of the open page as it grows, and moves down once it is covered', async () => {
   const composerHeight = (height: number, isCovered = false) => (
     <>
-      <main aria-hidden={isCovered}>
+      <main inert={isCovered}>
         {height > 0 && <div className="qv-bottom-docked-composer" style={{ position: 'fixed', bottom: 0, height }} />}
       </main>
       <ToastHost />

@@ -5,8 +5,8 @@ import { toastBottomOffset } from './toastBottomOffset';
 import './ToastHost.css';
 
 const TRANSITION_MS = 220;
-/** While the settings cover the page, it is hidden from screen readers. */
-const COMPOSER_SELECTOR = ':is(.qv-bottom-docked-composer, .qv-im-composer-card):not([aria-hidden="true"] *)';
+/** While the settings cover the page, it is inert. */
+const COMPOSER_SELECTOR = ':is(.qv-bottom-docked-composer, .qv-im-composer-card):not([inert] *)';
 const FOLLOW_MS = 100;
 
 const ICONS: Record<ToastVariant, AppIconName> = { success: 'check', info: 'info', error: 'close' };

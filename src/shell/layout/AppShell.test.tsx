@@ -220,6 +220,20 @@ test('showing the chat from outside of the window closes the search', async () =
   await expect.element(search).not.toBeInTheDocument();
 });
 
+test('the page behind the settings is inert, and gets the focus back when they close', async () => {
+  const { screen, row } = await openShell([conversation(1)]);
+  row(1).element().focus();
+  await userEvent.keyboard('{Control>},{/Control}');
+  const settings = screen.getByRole('region', { name: 'Settings' });
+  await expect.element(settings).toBeVisible();
+  await vi.waitFor(() =>
+    expect(screen.container.querySelectorAll('main[inert], .qv-sidebar-frame[inert]')).toHaveLength(2),
+  );
+  await userEvent.keyboard('{Escape}');
+  await expect.element(settings).not.toBeInTheDocument();
+  await expect.element(row(1)).toHaveFocus();
+});
+
 test('signing out with unsaved changes warns that they may be lost', async () => {
   const { screen } = await openShell([]);
   useUnsavedChangesStore.setState({ hasUnsavedChanges: true });

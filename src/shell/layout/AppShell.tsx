@@ -56,8 +56,6 @@ export function AppShell() {
   });
 
   const { SettingsScreen, GlobalSearch, sidePanels, dialogs, messages } = SCREENS;
-  // Otherwise a screen reader would read the whole chat before the settings.
-  const isCovered = settings.isOpen || undefined;
   const isInMessages = useAppAreaStore((state) => state.area === 'messages');
   return (
     <div
@@ -70,11 +68,11 @@ export function AppShell() {
         // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: the sidebar has a button
         <div className="qv-sidebar-backdrop" onClick={collapseSidebar} />
       )}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: without a mouse, a button opens the sidebar */}
       <div
         ref={sidebarFrame}
         className="qv-sidebar-frame"
-        inert={!sidebar.isOpen && !sidebar.isPreviewOpen}
-        aria-hidden={isCovered}
+        inert={settings.isPageCovered || (!sidebar.isOpen && !sidebar.isPreviewOpen)}
         onMouseEnter={sidebar.openPreview}
         onMouseLeave={sidebar.isPreviewOpen ? sidebar.closePreviewSoon : undefined}
       >
@@ -94,7 +92,7 @@ export function AppShell() {
       </div>
       {isDocked && <SidebarResizer width={sidebarWidth} onResize={setSidebarWidth} onCollapse={collapseSidebar} />}
 
-      <main className="qv-web-main" aria-hidden={isCovered}>
+      <main className="qv-web-main" inert={settings.isPageCovered}>
         <MainHeader conversation={conversation} sidebar={sidebar} history={history} />
         <MainView conversation={conversation} isMobile={isMobile} isRestoring={isRestoring} />
       </main>
@@ -105,6 +103,7 @@ export function AppShell() {
       {SettingsScreen && settings.isOpen && (
         <SettingsScreen
           open
+          onShown={settings.onShown}
           onClose={settings.close}
           onOpenFileLibrary={() => {
             useAppAreaStore.getState().openWorkspace();

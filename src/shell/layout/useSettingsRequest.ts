@@ -6,7 +6,7 @@ import { OPEN_SETTINGS_EVENT, resolveSettingsPageRequest, type SettingsPlace } f
 
 /** Returns whether the settings are open, and which of their pages was requested. */
 export function useSettingsRequest() {
-  const [isOpen, setIsOpen] = useState(false);
+  const [stage, setStage] = useState<'closed' | 'opening' | 'shown'>('closed');
   const [place, setPlace] = useState<SettingsPlace>({ page: 'general' });
 
   useEffect(() => {
@@ -17,13 +17,13 @@ export function useSettingsRequest() {
       queueMicrotask(() =>
         flushSync(() => {
           setPlace({ page: resolveSettingsPageRequest(page), section });
-          setIsOpen(true);
+          setStage((current) => (current === 'closed' ? 'opening' : current));
         }),
       );
     };
     const onReveal = () => {
       useAppAreaStore.getState().openWorkspace();
-      setIsOpen(false);
+      setStage('closed');
     };
     window.addEventListener(OPEN_SETTINGS_EVENT, onOpen);
     window.addEventListener(REVEAL_CHAT_EVENT, onReveal);
@@ -33,5 +33,16 @@ export function useSettingsRequest() {
     };
   }, []);
 
-  return { isOpen, place, close: () => setIsOpen(false) };
+  return {
+    isOpen: stage !== 'closed',
+    place,
+    // The user may have closed them in the meantime.
+    onShown: () => setStage((current) => (current === 'closed' ? current : 'shown')),
+    close: () => setStage('closed'),
+    /**
+     * Whether the page behind the settings must be inert. Otherwise a screen reader would read the whole chat before the
+     * settings. Not `aria-hidden`: after that, the screen reader Orca is silent on many buttons of the page.
+     */
+    isPageCovered: stage === 'shown',
+  };
 }
