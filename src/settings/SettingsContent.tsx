@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { useLocale } from '../i18n/localeStore';
+import { announce } from '../kit/announce';
 import { useScrollingClass } from '../kit/lists/useScrollingClass';
 import { TooltipIconButton } from '../kit/tooltips/TooltipIconButton';
 import type { SettingsPageId } from '../places/openSettings';
@@ -53,8 +54,10 @@ export function SettingsContent({
     if (subview === lastSubview.current) return;
     lastSubview.current = subview;
     scroller.current?.scrollTo(0, 0);
+    // Screen readers only read it when it gets the focus.
+    if (document.activeElement === scroller.current) announce(title);
     scroller.current?.focus();
-  }, [subview, scroller]);
+  }, [subview, scroller, title]);
 
   return (
     <div className="settings-content" data-scrolled={isScrolled || undefined}>

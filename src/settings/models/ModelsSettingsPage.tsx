@@ -4,6 +4,7 @@ import { ProviderIcon } from '../../chat/models/ProviderIcon';
 import type { OwnKeyProviderId } from '../../chat/providers/providers';
 import { useSearchSettingsStore } from '../../foundation/webSearch/searchStore';
 import { useLocale } from '../../i18n/localeStore';
+import { announce } from '../../kit/announce';
 import { AppIcon } from '../../kit/icons/AppIcon';
 import { OWN_KEY_PROVIDERS } from './ownKeyProviders';
 import { ProviderSettingsPanel } from './ProviderSettingsPanel';
@@ -63,7 +64,15 @@ function ProviderRailButton({ icon, name, stored, isSelected, onSelect }: Provid
   const { t } = useLocale();
   const status = storedKeyStatus(stored);
   return (
-    <button type="button" className="qv-nav-row" aria-current={isSelected ? 'page' : undefined} onClick={onSelect}>
+    <button
+      type="button"
+      className="qv-nav-row"
+      aria-current={isSelected ? 'page' : undefined}
+      onClick={() => {
+        onSelect();
+        announce(name);
+      }}
+    >
       {icon}
       <span className="qv-truncate">{name}</span>
       {status !== 'status_not_configured' && (

@@ -1,5 +1,9 @@
+import { useEffect } from 'react';
+import type { OpenArtifact } from '../../chat/chatState';
 import { useChatStore } from '../../chat/chatStore';
 import { isChatAppShell } from '../../foundation/device/runtime';
+import { announce } from '../../kit/announce';
+import { isTextField } from '../../shortcuts/useShellShortcuts';
 import { ArtifactViewer } from './ArtifactViewer';
 import { SidePanelShell } from './SidePanelShell';
 
@@ -11,6 +15,7 @@ const FLOATING_MARGINS = 24;
 export function ArtifactPanel() {
   const artifact = useChatStore((state) => state.openArtifact);
   const isFloating = isChatAppShell();
+  useSpokenTitle(artifact);
   const close = () => useChatStore.getState().setOpenArtifact(null);
   return (
     <SidePanelShell
@@ -23,4 +28,13 @@ export function ArtifactPanel() {
       {artifact && <ArtifactViewer key={artifact.id} artifact={artifact} onClose={close} />}
     </SidePanelShell>
   );
+}
+
+/** Lets a screen reader say which artifact has opened if the focus stays on the button that opened it. */
+function useSpokenTitle(artifact: OpenArtifact | null): void {
+  const { id, title } = artifact ?? {};
+  useEffect(() => {
+    const focused = document.activeElement;
+    if (id && title && focused?.closest('main') && !isTextField(focused)) announce(title);
+  }, [id, title]);
 }
