@@ -20,11 +20,13 @@ export function useComposerFiles(place: string, surface: ComposerSurface, hasSty
   async function add(files: readonly File[]): Promise<void> {
     const added = files.map(toPendingAttachment);
     update([...read(), ...added]);
-    announce(t('upload.attached', { names: files.map(({ name }) => plainName(name)).join(', ') }));
+    const names: string[] = [];
     for (const attachment of added) {
       const outcome = await preparePending(attachment, { isKept: !isAnonymousPlace(place) });
       if (!settleAttachment(attachment.id, outcome)) releaseAttachment(outcome);
+      else if (outcome.result) names.push(plainName(attachment.file.name));
     }
+    if (names.length > 0) announce(t('upload.attached', { names: names.join(', ') }));
   }
 
   return {
