@@ -11,6 +11,8 @@ import './InlineArtifactPreview.css';
 
 /** The maximum height of a diagram. The stylesheet has the same number. */
 const DIAGRAM_PX = 380;
+/** The space below a diagram, including that in the drawing itself. A diagram that lacks only this needn't scroll. */
+const SPACE_PX = 32;
 
 interface InlineArtifactPreviewProps {
   /** A closed fence with a drawing or a diagram. */
@@ -24,7 +26,7 @@ export const InlineArtifactPreview = memo(function InlineArtifactPreview(props: 
   const { artifact, content } = occurrence;
   const { t } = useLocale();
   const title = artifactTitle(occurrence);
-  const [isCut, observe] = useIsTall(DIAGRAM_PX + 1);
+  const [isCut, observe] = useIsTall(DIAGRAM_PX + SPACE_PX);
   // The panel also gets the sanitized drawing, never what the model wrote.
   const shownContent = useMemo(
     () => (artifact.type === 'svg' ? sanitizeSvg(content) : content),
