@@ -30,7 +30,10 @@ interface SidePanelShellProps {
   label: string | undefined;
   /** In pixels. The panel gets narrower in a narrow window. */
   nominalWidth: number;
-  /** Called when the user presses Escape, or clicks outside a panel that covers the conversation. */
+  /**
+   * Called when the user presses Escape. If the panel covers the conversation, also called on a click outside, and when a
+   * control below the panel gets the focus.
+   */
   onOverlayDismiss: () => void;
   /** Whether the panel is a card with space around it. */
   floating?: boolean;
@@ -46,6 +49,7 @@ export function SidePanelShell(props: SidePanelShellProps) {
   const frame = useRef<HTMLElement>(null);
   const isOverlay = useIsOverlay(frame, nominalWidth);
   useOutsidePress(frame, open && isOverlay, onOverlayDismiss);
+  useCoveredFocus(frame, open && isOverlay, onOverlayDismiss);
   useEscapeKey(() => {
     // Escape in a text field isn't meant for this panel, unless the panel covers the field.
     const isCovering = isOverlay && !frame.current?.contains(document.activeElement);
@@ -157,5 +161,23 @@ function useOutsidePress(frame: RefObject<HTMLElement | null>, isActive: boolean
     };
     document.addEventListener('pointerdown', onPointerDown, true);
     return () => document.removeEventListener('pointerdown', onPointerDown, true);
+  }, [frame, isActive]);
+}
+
+/** Calls `onCovered` when a control gets the focus that the panel hides. Keyboard users wouldn't see where they are. */
+function useCoveredFocus(frame: RefObject<HTMLElement | null>, isActive: boolean, onCovered: () => void) {
+  const reveal = useEffectEvent(onCovered);
+
+  useEffect(() => {
+    if (!isActive) return;
+    const onFocusIn = ({ target }: FocusEvent) => {
+      const element = frame.current;
+      if (!element || !(target instanceof Element) || !target.closest('main')) return;
+      // Not the position of the panel itself, which may still slide in.
+      const panelLeft = element.getBoundingClientRect().right - (element.firstElementChild?.clientWidth ?? 0);
+      if (target.getBoundingClientRect().left >= panelLeft) reveal();
+    };
+    document.addEventListener('focusin', onFocusIn);
+    return () => document.removeEventListener('focusin', onFocusIn);
   }, [frame, isActive]);
 }

@@ -56,6 +56,9 @@ async function openWindow(width: number) {
         <button type="button" data-side-panel-exempt>
           Switch
         </button>
+        <button type="button" style={{ float: 'right' }}>
+          Send
+        </button>
       </main>
       <RightPanel />
       <ArtifactPanel />
@@ -98,6 +101,19 @@ test('a panel that covers the button which opened it gets the focus, and returns
   chat().setRightPanelTab('info');
   await expect.element(screen.getByRole('button', { name: 'Close panel' })).toBeVisible();
   await expect.element(screen.getByRole('textbox', { name: 'Reply' })).toHaveFocus();
+});
+
+test('a panel over the conversation closes when Tab reaches a control below it', async () => {
+  const screen = await openWindow(800);
+  await screen.getByRole('textbox', { name: 'Reply' }).click();
+  chat().setOpenArtifact(ARTIFACT);
+  await expect.element(screen.getByRole('button', { name: 'Close panel' })).toBeVisible();
+  await userEvent.tab();
+  await userEvent.tab();
+  expect(chat().openArtifact).not.toBeNull();
+  await userEvent.tab();
+  await expect.element(screen.getByRole('button', { name: 'Send' })).toHaveFocus();
+  expect(chat().openArtifact).toBeNull();
 });
 
 test('a panel beside the conversation stays open on a click, and closes on Escape outside of text fields', async () => {
