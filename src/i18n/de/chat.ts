@@ -3,6 +3,7 @@ export const chat = {
   'chat.action.copied': 'Kopiert!',
   'chat.action.regenerate': 'Erneut generieren',
   'chat.action.more': 'Weitere Aktionen',
+  'chat.action.toolbar': 'Aktionen für diese Antwort',
   'chat.action.retry_with_model': 'Mit anderem Modell wiederholen',
   'chat.action.save_to_notes': 'In Notizen speichern',
   'chat.action.saving_to_notes': 'Wird in Notizen gespeichert…',

@@ -3,6 +3,7 @@ export const chat = {
   'chat.action.copied': 'Copied!',
   'chat.action.regenerate': 'Regenerate',
   'chat.action.more': 'More actions',
+  'chat.action.toolbar': 'Reply actions',
   'chat.action.retry_with_model': 'Retry with another model',
   'chat.action.save_to_notes': 'Save to Notes',
   'chat.action.saving_to_notes': 'Saving to Notes…',

@@ -3,6 +3,7 @@ export const chat = {
   'chat.action.copied': '¡Copiado!',
   'chat.action.regenerate': 'Regenerar',
   'chat.action.more': 'Más acciones',
+  'chat.action.toolbar': 'Acciones de la respuesta',
   'chat.action.retry_with_model': 'Reintentar con otro modelo',
   'chat.action.save_to_notes': 'Guardar en Notas',
   'chat.action.saving_to_notes': 'Guardando en Notas…',

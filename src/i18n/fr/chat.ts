@@ -3,6 +3,7 @@ export const chat = {
   'chat.action.copied': 'Copié !',
   'chat.action.regenerate': 'Régénérer',
   'chat.action.more': "Plus d'actions",
+  'chat.action.toolbar': 'Actions sur la réponse',
   'chat.action.retry_with_model': 'Réessayer avec un autre modèle',
   'chat.action.save_to_notes': 'Enregistrer dans Notes',
   'chat.action.saving_to_notes': 'Enregistrement dans Notes…',

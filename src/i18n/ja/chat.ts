@@ -3,6 +3,7 @@ export const chat = {
   'chat.action.copied': 'コピーしました！',
   'chat.action.regenerate': '再生成',
   'chat.action.more': 'その他の操作',
+  'chat.action.toolbar': '回答の操作',
   'chat.action.retry_with_model': '別のモデルで再試行',
   'chat.action.save_to_notes': 'ノートに保存',
   'chat.action.saving_to_notes': 'ノートに保存しています…',

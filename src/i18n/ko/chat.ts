@@ -3,6 +3,7 @@ export const chat = {
   'chat.action.copied': '복사됨!',
   'chat.action.regenerate': '재생성',
   'chat.action.more': '더 보기',
+  'chat.action.toolbar': '답변 작업',
   'chat.action.retry_with_model': '다른 모델로 다시 시도',
   'chat.action.save_to_notes': '노트에 저장',
   'chat.action.saving_to_notes': '노트에 저장하는 중…',

@@ -3,6 +3,7 @@ export const chat = {
   'chat.action.copied': 'Скопировано!',
   'chat.action.regenerate': 'Перегенерировать',
   'chat.action.more': 'Другие действия',
+  'chat.action.toolbar': 'Действия с ответом',
   'chat.action.retry_with_model': 'Повторить с другой моделью',
   'chat.action.save_to_notes': 'Сохранить в Заметки',
   'chat.action.saving_to_notes': 'Сохранение в Заметки…',

@@ -3,6 +3,7 @@ export const chat = {
   'chat.action.copied': '已复制！',
   'chat.action.regenerate': '重新生成',
   'chat.action.more': '更多操作',
+  'chat.action.toolbar': '回复操作',
   'chat.action.retry_with_model': '换个模型重试',
   'chat.action.save_to_notes': '保存到笔记',
   'chat.action.saving_to_notes': '正在保存到笔记…',

@@ -3,6 +3,7 @@ export const chat = {
   'chat.action.copied': '已複製！',
   'chat.action.regenerate': '重新生成',
   'chat.action.more': '更多操作',
+  'chat.action.toolbar': '回覆操作',
   'chat.action.retry_with_model': '換個模型重試',
   'chat.action.save_to_notes': '儲存到筆記',
   'chat.action.saving_to_notes': '正在儲存到筆記…',

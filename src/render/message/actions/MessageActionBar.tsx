@@ -38,7 +38,7 @@ export function MessageActionBar({ message, hasActions, onCollapse }: MessageAct
       {/* Makes the reply reachable by keyboard, because it may contain no other tab stop. */}
       <div
         role="toolbar"
-        aria-label={t('chat.action.more')}
+        aria-label={t('chat.action.toolbar')}
         tabIndex={hasActions ? -1 : 0}
         className="qv-message-actions-place"
       >
