@@ -11,11 +11,12 @@ function countProcesses(userDataFolder: string): number {
   return commands.filter((command) => command.includes(userDataFolder)).length;
 }
 
-test('closing the main window quits the app, which saves the size of the window', async () => {
+test('closing the main window quits the app, which saves the size and position of the window', async () => {
   const app = await startApp();
   await app.page.close();
   expect(await app.ended()).toBe(0);
   expect(JSON.parse(readFileSync(join(app.userDataFolder, 'window-state.json'), 'utf8'))).toMatchObject({
+    y: 48, // A title bar fits above it if the next start has a desktop.
     width: expect.any(Number),
     isMaximized: false,
   });

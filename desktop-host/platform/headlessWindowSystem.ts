@@ -6,6 +6,12 @@ import type { PageTarget } from './pageTargets';
 import type { Rectangle, WindowOptions } from './platform';
 import type { AdoptedWindow, NativeWindow, WindowState, WindowSystem } from './windowSystem';
 
+/**
+ * Where a window without a position opens. The next start may restore the position on a desktop, which needs space for
+ * a title bar above it.
+ */
+const DEFAULT_PLACE = { x: 48, y: 48 };
+
 /** For tests and machines without a display: a window is a page with bounds, and the last one shown has the focus. */
 export class HeadlessWindowSystem implements WindowSystem {
   readonly browserFlags = HEADLESS_FLAGS;
@@ -108,7 +114,14 @@ class HeadlessWindow implements NativeWindow {
     closed.then(() => system.remove(this));
   }
 
-  prepare({ x, y, width, height, kind = 'normal', isTransparent = false }: WindowOptions): void {
+  prepare({
+    x = DEFAULT_PLACE.x,
+    y = DEFAULT_PLACE.y,
+    width,
+    height,
+    kind = 'normal',
+    isTransparent = false,
+  }: WindowOptions): void {
     this.#isPopup = kind !== 'normal';
     this.#isTransparent = isTransparent;
     this.setBounds({ x, y, width, height });
@@ -155,6 +168,8 @@ class HeadlessWindow implements NativeWindow {
 
   onChange(listener: (bounds: Rectangle, state: WindowState) => void): void {
     this.#reportChange = listener;
+    // `prepare` may already have set the first bounds.
+    if (this.bounds.width > 0) listener(this.bounds, 'normal');
   }
 
   onFocusChange(listener: (isFocused: boolean) => void): void {
