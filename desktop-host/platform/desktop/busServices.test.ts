@@ -243,7 +243,7 @@ async function offerPortal(
 test.each([
   { choice: 'added', keys: 'Ctrl+Alt+Space', answer: { keys: 'Ctrl+Alt+Space' } },
   { choice: 'refused', keys: null, answer: { keys: null, isRefused: true } },
-])('a shortcut that the user has $choice is recognised, although GNOME always reports "cancelled"', async (given) => {
+])('a shortcut that the user has $choice is recognised, and runs when its keys are released', async (given) => {
   const [service, path] = ['org.freedesktop.portal.Desktop', '/org/freedesktop/portal/desktop'];
   const name = 'org.freedesktop.portal.GlobalShortcuts';
   const respond = (options: unknown, code: number, results: Record<string, Variant>) => {
@@ -272,9 +272,15 @@ test.each([
   );
   const run = vi.fn();
   expect(await bindPortalShortcut(bus, { appId: 'app', id: 'ask', description: 'Ask', run })).toEqual(given.answer);
-  for (const session of ['/other', '/session']) {
-    portal.sendSignal(path, name, 'Activated', 'osta{sv}', [session, 'ask', 0, {}]);
-  }
+  const sendSignal = (signal: string, session: string) =>
+    portal.sendSignal(path, name, signal, 'osta{sv}', [session, 'ask', 0, {}]);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }); // the keys count as released after a while
+  sendSignal('Activated', '/session');
+  sendSignal('Deactivated', '/other');
+  await bus.call(service, path, 'org.freedesktop.DBus.Peer.Ping', '', []);
+  expect(run).not.toHaveBeenCalled();
+  vi.useRealTimers();
+  sendSignal('Deactivated', '/session');
   await vi.waitFor(() => expect(run).toHaveBeenCalledOnce());
 });
 

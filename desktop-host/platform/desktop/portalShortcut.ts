@@ -4,6 +4,8 @@ import type { BusClient } from './busClient';
 
 /** Not Alt+Space: GNOME accepts it, too, but then uses it itself. */
 const WANTED_KEYS = 'CTRL+ALT+space';
+/** Timeout for the release of the keys, which a portal may not report. */
+const RELEASE_LIMIT_MS = 1_000;
 const KEY_NAMES: Record<string, string> = { Control: 'Ctrl', Primary: 'Ctrl' };
 
 interface PortalShortcut {
@@ -17,6 +19,10 @@ interface PortalShortcut {
    * window.
    */
   parentId?: number;
+  /**
+   * Called when the keys are released. If an X11 window gets the focus before that, GNOME doesn't report the release to
+   * it, so that the window receives the space bar again and again.
+   */
   run(): unknown;
 }
 
@@ -44,8 +50,19 @@ export async function bindPortalShortcut(bus: BusClient, shortcut: PortalShortcu
   // The portal may belong to another installed desktop, such as KDE's under GNOME.
   if (!created) return { keys: null, isRefused: false };
   const session = created.session_handle;
-  await bus.listen('org.freedesktop.portal.GlobalShortcuts.Activated', ({ body = [] }) => {
-    if (body[0] === session && body[1] === id) run();
+  const isOurs = ([activeSession, activeId]: unknown[] = []) => activeSession === session && activeId === id;
+  let pressed: NodeJS.Timeout | undefined;
+  function handleRelease(): void {
+    if (!pressed) return;
+    clearTimeout(pressed);
+    pressed = undefined;
+    run();
+  }
+  await bus.listen('org.freedesktop.portal.GlobalShortcuts.Activated', ({ body }) => {
+    if (isOurs(body)) pressed ??= setTimeout(handleRelease, RELEASE_LIMIT_MS);
+  });
+  await bus.listen('org.freedesktop.portal.GlobalShortcuts.Deactivated', ({ body }) => {
+    if (isOurs(body)) handleRelease();
   });
   const parent = parentId === undefined ? '' : `x11:${parentId.toString(16)}`;
   const wanted = [
