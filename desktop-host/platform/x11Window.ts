@@ -41,6 +41,8 @@ const ZOOM_KEYS: Record<ZoomStep, [symbol: number, modifiers: number]> = {
 const SETTLE_MS = 50;
 /** The time that the browser needs to paint a window that has just appeared. */
 const DRAWING_MS = 300;
+/** The time that a busy window manager needs to draw the wallpaper again. */
+const WALLPAPER_MS = 50;
 /** Offers the focus to a dialog for ten seconds, in which it should have opened. */
 const DIALOG_INTERVAL_MS = 400;
 const DIALOG_ATTEMPTS = 25;
@@ -206,6 +208,10 @@ export class X11Window implements NativeWindow {
     // Without a compositor, the window would stay visible but ignore the mouse.
     const canFade = !isFaded || (await this.display.hasCompositor());
     if (!canFade || this.#isFaded !== isFaded) return;
+    if (isFaded && this.#isForDisplay) {
+      await this.#uncoverDesktop();
+      if (!this.#isFaded) return;
+    }
     this.#setOpacity(isFaded ? 0 : 1);
     this.#setInputShape();
     // Under Wayland, window managers ignore the input shape of a window with a frame. Below all others, the window takes
@@ -353,6 +359,15 @@ export class X11Window implements NativeWindow {
 
   handleDestroyed(): void {
     this.#picture?.destroy();
+  }
+
+  /**
+   * Lets GNOME draw the wallpaper before the window disappears. It skips what is behind an opaque window, and otherwise
+   * the wallpaper would be black for a moment.
+   */
+  async #uncoverDesktop(): Promise<void> {
+    this.#setOpacity(0.99);
+    await delay(WALLPAPER_MS);
   }
 
   #setOpacity(opacity: number): void {
