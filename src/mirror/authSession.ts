@@ -3,7 +3,7 @@ import { authService } from '../foundation/account/authService';
 import { supabase } from '../foundation/account/supabase';
 import type { ServerUserProfile } from '../foundation/account/userProfile';
 import { AuthUnreachableError, accessTokenSubject, apiClient } from '../foundation/api/apiClient';
-import { clockPosition, followClock, readCloudClock, SMALLEST_LEAD_MS } from '../foundation/api/cloudClock';
+import { clockPosition, cloudNow, followClock, readCloudClock, SMALLEST_LEAD_MS } from '../foundation/api/cloudClock';
 
 const CLOCK_LOOK_MS = 60_000;
 
@@ -22,6 +22,8 @@ export function installAuthSessionWiring(): void {
   });
   void followClock();
   window.addEventListener?.('focus', followClock);
+  // `cloudNow` starts to follow a clock that was set. This way, it is right again before the user's change is stored.
+  for (const input of ['pointerdown', 'keydown']) window.addEventListener?.(input, cloudNow, true);
   setInterval(() => {
     void followClock();
     void compareClocks();
