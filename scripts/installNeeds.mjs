@@ -147,7 +147,8 @@ async function runNpm(title, args, otherNeeds) {
   if (errors === null) return;
   console.error(errors);
   checkNetwork();
-  throw new StartError('The npm packages could not be installed. In a terminal, "npm start" shows why.');
+  const reason = process.stderr.isTTY ? 'The lines above say why.' : 'In a terminal, "npm start" shows why.';
+  throw new StartError(`The npm packages could not be installed. ${reason}`);
 }
 
 /** Throws if the npm registry can't be reached. npm itself would silently retry for more than a minute. */
