@@ -65,7 +65,7 @@ test('a new user adds an API key and chats with a model of that provider', async
   expect(app.output()).not.toContain('right-key');
 
   provider.clearScript();
-  for (let request = 0; request < 3; request++) provider.reply(text('Half a sen'), 60_000);
+  provider.reply(text('Half a sen'), 60_000);
   await next.page.getByRole('textbox').fill('Tell me a story');
   await next.page.keyboard.press('Enter');
   await next.page.locator('[data-message-id]').getByText('Half a sen').waitFor();

@@ -4,6 +4,7 @@ import type { ServerModelEntry } from '../../foundation/api/modelsApi';
 import type { ModelDescriptor, ProviderConfig } from '../../foundation/records/model';
 import { dbService } from '../../persistence/dbService';
 import { registerConfiguredProviders, unregisterProvider } from '../providers/providerFactory';
+import { OWN_KEY_PROVIDER_ENTRIES } from '../providers/providers';
 import { mergeServerCloudCatalog } from './cloudCatalog';
 import { LEGACY_MODEL_ID_MAP } from './legacyModelIds';
 import { MODEL_CATALOG } from './modelCatalog';
@@ -11,6 +12,10 @@ import { isProviderOwnModelId } from './modelIds';
 import { isModelVisible } from './modelOrder';
 import { buildProviderModelEntries } from './ownKeyCatalog';
 import { DEFAULT_PINNED_MODEL_IDS, persistPinnedModelIds } from './pinnedModels';
+
+const SMALL_MODELS: ReadonlyMap<string, string | undefined> = new Map(
+  OWN_KEY_PROVIDER_ENTRIES.map(([id, { smallModel }]) => [id, smallModel?.id]),
+);
 
 interface ModelsData {
   /** All models of this account, in display order. */
@@ -159,12 +164,18 @@ export function isProviderUsable(config: ProviderConfig | undefined): boolean {
 }
 
 /**
- * Whether the provider runs on the user's own server with custom models. Such a server may not have the provider's
- * other models.
+ * Whether the provider runs on the user's own server with models of its own. Such a server may not have the provider's
+ * other models, unless it lists the small one, as a proxy does.
  */
 export function hasOnlyOwnModels(provider: string): boolean {
-  const { baseUrl, customModels } = useModelsStore.getState().providerConfigs[provider] ?? {};
-  return Boolean(baseUrl && customModels?.length);
+  const {
+    baseUrl,
+    customModels = [],
+    discoveredModels = [],
+  } = useModelsStore.getState().providerConfigs[provider] ?? {};
+  const smallModel = SMALL_MODELS.get(provider);
+  const hasSmallModel = discoveredModels.some(({ modelId }) => modelId === smallModel);
+  return Boolean(baseUrl) && (customModels.length > 0 || (discoveredModels.length > 0 && !hasSmallModel));
 }
 
 /**
