@@ -6,6 +6,11 @@ const PDF_PAGE_HEIGHT_PT = 841.89;
 const MARGIN = 0.055;
 /** The part of a page that may stay empty so that no line of text is cut in two. */
 const LONGEST_GAP = 0.25;
+/**
+ * The least height of the image's part on the last page, relative to the page's width. Otherwise that page could contain
+ * only the footer of the export.
+ */
+const SHORTEST_END = 0.25;
 const GAP_ROWS = 8;
 /**
  * A page preferably ends in this part of the searched rows, nearest to its bottom: at the lowest gap, or at another one
@@ -52,11 +57,19 @@ function findCuts(canvas: HTMLCanvasElement, sliceHeight: number, margin: number
   const cuts: number[] = [];
   let end = sliceHeight;
   while (end < canvas.height) {
-    const cut = findGapAbove(canvas, end - margin, Math.floor(sliceHeight * LONGEST_GAP));
+    const cut = findCut(canvas, end - margin, Math.floor(sliceHeight * LONGEST_GAP));
     cuts.push(cut);
     end = cut + sliceHeight - margin;
   }
   return [...cuts, canvas.height];
+}
+
+function findCut(canvas: HTMLCanvasElement, end: number, searchedRows: number): number {
+  const cut = findGapAbove(canvas, end, searchedRows);
+  const latest = canvas.height - Math.round(canvas.width * SHORTEST_END);
+  if (cut <= latest) return cut;
+  const earlier = findGapAbove(canvas, latest, searchedRows);
+  return earlier < latest ? earlier : cut; // without a gap, it would go through a picture
 }
 
 /**

@@ -30,12 +30,13 @@ const everyLine = Array.from({ length: 43 }, (_, line) => line * 46);
 test.each([
   { it: 'between two lines, not within one', tops: everyLine, linesOnPage: 23 },
   { it: 'before a heading, not after it', tops: [...everyLine.slice(0, 21), 1010, 1050, 1096], linesOnPage: 21 },
-])('a page ends $it', async ({ tops, linesOnPage }) => {
+  { it: 'early if only a footer would follow', tops: [...everyLine.slice(0, 23), 1130], linesOnPage: 21, height: 1190 },
+])('a page ends $it', async ({ tops, linesOnPage, height = 2000 }) => {
   const canvas = document.createElement('canvas');
-  Object.assign(canvas, { width: 800, height: 2000 });
+  Object.assign(canvas, { width: 800, height });
   const context = canvas.getContext('2d') as CanvasRenderingContext2D;
   context.fillStyle = 'white';
-  context.fillRect(0, 0, 800, 2000);
+  context.fillRect(0, 0, 800, height);
   context.fillStyle = 'black';
   for (const top of tops) for (let x = 0; x < 800; x += 16) context.fillRect(x, top, 8, 30);
 
