@@ -72,10 +72,11 @@ function renderList({ items, start, loose }: ListBlock, context: BlockContext): 
   });
   const tag = start === null ? 'ul' : 'ol';
   const isTaskList = start === null && html.every((item) => item.startsWith(TASK_ITEM));
-  const hasLongNumbers = items.some(({ number }) => number !== null && number >= 100);
-  const className = isTaskList ? 'task-list' : hasLongNumbers && 'md-long-numbers';
+  const digits = String(Math.max(...items.map(({ number }) => number ?? 0))).length;
+  const longNumbers = digits > 2 ? ` class="md-long-numbers" style="--digits:${digits}"` : '';
+  const look = isTaskList ? ' class="task-list"' : longNumbers;
   const startNumber = start === null || start === 1 ? '' : ` start="${start}"`;
-  return `<${tag}${className ? ` class="${className}"` : ''}${startNumber}>${html.join('')}</${tag}>`;
+  return `<${tag}${look}${startNumber}>${html.join('')}</${tag}>`;
 }
 
 const TASK_ITEM = '<li class="task-item"';
