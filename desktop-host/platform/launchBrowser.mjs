@@ -174,6 +174,8 @@ function launchArguments(folder, profile, flags = []) {
     `--host-resolver-rules=${hostRules()}`,
     // Hides the browser's warnings about unusual flags.
     '--test-type',
+    // On a full disk, the browser would show a "Profile error" above the app, which reports that itself.
+    '--noerrdialogs',
     // The sandbox does not run as root.
     ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
     ...flags,
