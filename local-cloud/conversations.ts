@@ -4,7 +4,7 @@ import { conversationRow, cutToFiles, messageIdsOf, messageRow } from './convers
 import { type AccountRoute, ApiFailure, textOf } from './http';
 import { listConversations } from './listConversations';
 import { page } from './pages';
-import { changeConversation, MERGED_FIELDS, OLDEST_VERSION, push } from './sync';
+import { changeConversation, logChange, MERGED_FIELDS, OLDEST_VERSION, push } from './sync';
 
 export const conversationRoutes: Record<string, AccountRoute> = {
   'GET /v1/conversations': ({ account, url }) => listConversations(account, url),
@@ -72,5 +72,7 @@ function ensureConversation(account: Account, body: Record<string, unknown>): Ro
     updated_at: now,
   };
   account.conversations.set(id, row);
+  // The first question logs it again, but never arrives if the app is killed now.
+  logChange(account, 'conversations', id);
   return row;
 }

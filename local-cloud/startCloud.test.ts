@@ -130,6 +130,14 @@ describe('sync', () => {
     });
   });
 
+  test('a new conversation is in the log even if its first question never arrives', async () => {
+    const cloud = await open();
+    const { token } = await signUp(cloud);
+    await post(`${cloud.url}/v1/conversations`, { id: 'c1', title: 'New conversation' }, token);
+    const page = await get(cloud, '/v1/sync/pull?since=0&limit=2', token);
+    expect(page.data).toMatchObject({ items: [{ row_id: 'c1', data: { title: 'New conversation' } }] });
+  });
+
   test("the cloud's own change wins over one from a clock that is ahead", async () => {
     const cloud = await open();
     const { token } = await signUp(cloud);
