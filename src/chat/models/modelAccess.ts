@@ -1,5 +1,7 @@
 import { useShallow } from 'zustand/react/shallow';
+import { isOnThisMachine } from '../../foundation/api/isOnThisMachine';
 import type { ModelDescriptor } from '../../foundation/records/model';
+import { MODEL_CATALOG } from './modelCatalog';
 import { compareByProviderOrder, isModelVisible } from './modelOrder';
 import { isProviderUsable, useModelsStore } from './modelsStore';
 
@@ -20,6 +22,15 @@ export function isModelUsable(model: ModelDescriptor): boolean {
 
 export function getUsableTextModels(): ModelDescriptor[] {
   return usableModels('text');
+}
+
+/**
+ * Returns a model that accepts images, preferably one that is paid for in the same way as `current`. Skips the built-in
+ * models of a provider whose base URL leads to a server on this computer, which rarely has them.
+ */
+export function findSeeingModel(current: ModelDescriptor): ModelDescriptor | undefined {
+  const seeing = getUsableTextModels().filter((model) => model.supportsVision && !isReplacedByLocalServer(model));
+  return seeing.find(({ source }) => source === current.source) ?? seeing[0];
 }
 
 /** Re-renders the component when the list changes. */
@@ -52,6 +63,13 @@ export function ensureModelAccess(
 function openModelsSettings(model: ModelDescriptor): void {
   if (model.source !== 'api-key') return;
   window.dispatchEvent(new CustomEvent('quorvanel:open-settings', { detail: { page: 'models' } }));
+}
+
+function isReplacedByLocalServer({ id, source, provider }: ModelDescriptor): boolean {
+  const baseUrl = useModelsStore.getState().providerConfigs[provider]?.baseUrl;
+  return (
+    source === 'api-key' && !!baseUrl && isOnThisMachine(baseUrl) && MODEL_CATALOG.some((model) => model.id === id)
+  );
 }
 
 function usableModels(kind: 'text' | 'image'): ModelDescriptor[] {

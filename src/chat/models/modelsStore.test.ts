@@ -3,10 +3,10 @@ import type { Answers } from '../../../common/bridge/bridgeTypes';
 import { installFakeWindow } from '../../foundation/account/accountPeers.testing';
 import { useUserStore } from '../../foundation/account/userStore';
 import { apiClient } from '../../foundation/api/apiClient';
-import type { ProviderConfig } from '../../foundation/records/model';
+import type { ModelDescriptor, ProviderConfig } from '../../foundation/records/model';
 import { providerRegistry } from '../providers/providerRegistry';
 import { bringCloudModelCatalog, hydrateAccountModelState, refreshCloudModelCatalog } from './accountModelState';
-import { dedupeModelsByDisplayName, getUsableTextModels, isModelUsable } from './modelAccess';
+import { dedupeModelsByDisplayName, findSeeingModel, getUsableTextModels, isModelUsable } from './modelAccess';
 import { builtInModelsData, useModelsStore } from './modelsStore';
 import { DEFAULT_PINNED_MODEL_IDS, normalizePinnedModelIds } from './pinnedModels';
 
@@ -161,6 +161,15 @@ test("the cloud's list is requested again if the first request fails", async () 
   vi.useRealTimers();
   await list;
   expect(models().cloudCatalogSynced).toBe(true);
+});
+
+test.each([
+  ['the provider itself', null, 'api-key'],
+  ['a server on this computer', 'http://localhost:8080/v1', 'cloud'],
+])('with a key for %s, the model offered for images is one that can answer', (_, baseUrl, source) => {
+  useModelsStore.setState({ providerConfigs: { openai: { ...openai, baseUrl } } });
+  const current = { ...models().catalog[0], source: 'api-key' } as ModelDescriptor;
+  expect(findSeeingModel(current)?.source).toBe(source);
 });
 
 test('if a model runs in the cloud and on a key, only the one on the key is kept', () => {

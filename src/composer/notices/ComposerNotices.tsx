@@ -1,8 +1,7 @@
 import { attachmentKind } from '../../../common/attachmentKind';
 import { useChatStore } from '../../chat/chatStore';
 import { canReadFile } from '../../chat/context/canReadFile';
-import { getUsableTextModels } from '../../chat/models/modelAccess';
-import type { ModelDescriptor } from '../../foundation/records/model';
+import { findSeeingModel } from '../../chat/models/modelAccess';
 import { useLocale } from '../../i18n/localeStore';
 import type { PendingAttachment } from '../attachments/pendingAttachment';
 import { useComposer } from '../composerContext';
@@ -69,10 +68,4 @@ export function ComposerNotices({ attachments, hasStyle, onKeepFirst }: Composer
       )}
     </div>
   );
-}
-
-/** Returns a model that accepts images, preferably one that is paid for in the same way. */
-function findSeeingModel(current: ModelDescriptor): ModelDescriptor | undefined {
-  const seeing = getUsableTextModels().filter(({ supportsVision }) => supportsVision);
-  return seeing.find(({ source }) => source === current.source) ?? seeing[0];
 }
