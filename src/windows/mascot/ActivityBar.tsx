@@ -55,13 +55,14 @@ export function ActivityBar({ presentation, target }: ActivityBarProps) {
       <button
         type="button"
         id="desktop-zibbo-activity-copy"
+        dir="auto"
         title={openLabel}
         aria-label={`${openLabel}: ${title}. ${status}`}
         onClick={open}
       >
         <b className="qv-truncate">{title}</b>
         <span className="desktop-zibbo__activity-dot"> ·</span>
-        <span className="desktop-zibbo__activity-detail">
+        <span className="desktop-zibbo__activity-detail" dir="auto">
           <span className="desktop-zibbo__activity-markdown">{detail ? <InlineMarkdown text={detail} /> : status}</span>
         </span>
       </button>
