@@ -3,7 +3,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import type { BrowserWindow } from '../browserWindow';
-import type { AppWindow, Display, MenuClasses, Platform, WindowOptions } from '../platform';
+import { callInPage } from '../callInPage';
+import type { AppWindow, Display, MenuClasses, Platform, WindowMenus, WindowOptions } from '../platform';
 import { connectUser, startDisplay } from '../startDisplay.testing';
 import { startPlatform } from '../startPlatform';
 import { XDisplay } from '../xDisplay';
@@ -282,17 +283,19 @@ test('on KDE, a transparent window is managed and gives the keyboard focus back'
   vi.unstubAllEnvs();
 });
 
+const MENUS: WindowMenus = {
+  classes: { highlighted: 'lime' } as MenuClasses,
+  page: { url: 'quorvanel://app/index.html', partition: 'popups' },
+  getBar: () => [],
+  getContextMenu: () => [],
+};
+
 test.each([
   { choice: 'the chosen item', keys: ['Down', 'Enter'], answer: 1 },
   { choice: 'null after Escape', keys: ['Escape'], answer: null },
 ])('a menu that extends beyond its window returns $choice, and gives the keyboard back', async ({ keys, answer }) => {
   const popup = await openWindow('red', { x: 300, y: 250, width: 300, height: 50, kind: 'popup' });
-  popup.setMenus({
-    classes: { highlighted: 'lime' } as MenuClasses,
-    page: { url: 'quorvanel://app/index.html', partition: 'popups' },
-    getBar: () => [],
-    getContextMenu: () => [],
-  });
+  popup.setMenus(MENUS);
   popup.show();
   await until(() => {
     expect(popup.isFocused).toBe(true);
@@ -315,6 +318,27 @@ test.each([
     user.press('k');
     expect(events).toContain('red k');
   });
+});
+
+test('a menu that a key opens is below its button, wherever the pointer is', async () => {
+  const popup = await openWindow('red', { x: 300, y: 250, width: 300, height: 50, kind: 'popup' });
+  popup.setMenus(MENUS);
+  popup.show();
+  await until(() => expect(popup.isFocused).toBe(true));
+  const { target } = await (popup as BrowserWindow).opened;
+  await callInPage(target, () => {
+    const button = document.body.appendChild(document.createElement('button'));
+    button.ariaHasPopup = 'menu';
+    button.style.cssText = 'position: fixed; left: 200px; top: 10px; height: 20px';
+    button.focus();
+  });
+  const chosen = popup.showMenu([{ label: 'Start new conversation' }], { x: 0, y: 0 });
+  await until(async () => {
+    user.press('Home');
+    expect(await colourAt(popup.bounds.x + 210, popup.bounds.y + 31)).toBe('lime');
+  });
+  user.press('Escape');
+  expect(await chosen).toBeNull();
 });
 
 test('a window uses the storage of its partition, even if another one was used last before the start', async () => {

@@ -60,11 +60,13 @@ export class PopupMenu {
   async #show(owner: Owner, { classes, page }: Look, items: readonly MenuItem[], at: ScreenPoint) {
     const window = await this.prepare(page);
     const { target } = await window.opened;
-    const { look, workArea } = await callInPage(owner.target, readSurroundings);
+    const { look, workArea, opener } = await callInPage(owner.target, readSurroundings);
+    const { x, y } = owner.window.bounds;
+    const place = opener ? { x: x + opener.x, y: y + opener.y } : at;
     const { menu, itemIndexes } = toDrawn(items);
     const choosing = callInPage(target, drawMenus, [menu], 'window', classes).catch(() => null); // closed
     const size = await callInPage(target, measureMenu, look);
-    window.setBounds(placeMenu(nearestIn(owner.window.bounds, at), size, workArea));
+    window.setBounds(placeMenu(nearestIn(owner.window.bounds, place), size, workArea));
 
     const { isFocused } = owner.window;
     // The page of the owner keeps its focused field and its selection, to which the chosen command may apply.
@@ -116,8 +118,11 @@ function toDrawn(items: readonly MenuItem[]): { menu: DrawnMenu; itemIndexes: (n
   return { menu: { title: '', rows }, itemIndexes };
 }
 
-/** Runs in the page of the owner. Returns the attributes that set the theme, and the space for the menu. */
-function readSurroundings(): { look: Record<string, string>; workArea: Rectangle } {
+/**
+ * Runs in the page of the owner. Returns the attributes that set the theme, the space for the menu, and the place below
+ * the menu's button if it has the focus. Then a key has opened the menu, and the pointer may be anywhere.
+ */
+function readSurroundings(): { look: Record<string, string>; workArea: Rectangle; opener: ScreenPoint | null } {
   const {
     availLeft: x,
     availTop: y,
@@ -125,7 +130,9 @@ function readSurroundings(): { look: Record<string, string>; workArea: Rectangle
     availHeight: height,
   } = screen as never as Record<string, number>;
   const { theme = '', uiFont = '' } = document.documentElement.dataset;
-  return { look: { theme, uiFont }, workArea: { x, y, width, height } as Rectangle };
+  const button = document.activeElement?.closest('[aria-haspopup="menu"]')?.getBoundingClientRect();
+  const opener = button ? { x: button.left, y: button.bottom } : null;
+  return { look: { theme, uiFont }, workArea: { x, y, width, height } as Rectangle, opener };
 }
 
 /** Runs in the page of the menu, and closes it. */
