@@ -1,3 +1,4 @@
+import { readFile } from 'node:fs/promises';
 import type { ShortcutAnswer } from '../platform';
 import { askPortal, PORTAL, PORTAL_PATH } from './askPortal';
 import type { BusClient } from './busClient';
@@ -6,6 +7,8 @@ import type { BusClient } from './busClient';
 const WANTED_KEYS = 'CTRL+ALT+space';
 /** Timeout for the release of the keys, which a portal may not report. */
 const RELEASE_LIMIT_MS = 1_000;
+/** Lists the interfaces of GNOME's own portal. */
+const GNOME_PORTAL = '/usr/share/xdg-desktop-portal/portals/gnome.portal';
 const KEY_NAMES: Record<string, string> = { Control: 'Ctrl', Primary: 'Ctrl' };
 
 interface PortalShortcut {
@@ -28,6 +31,9 @@ interface PortalShortcut {
 
 /** Resolves to whether this desktop has a portal for global shortcuts. */
 export async function hasPortalShortcuts(bus: BusClient): Promise<boolean> {
+  // Before GNOME 48, the portal of another installed desktop, such as KDE's, would respond but refuse every shortcut.
+  const isGnome = process.env.XDG_CURRENT_DESKTOP?.split(':').includes('GNOME');
+  if (isGnome && !(await readFile(GNOME_PORTAL, 'utf8').catch(() => '')).includes('GlobalShortcuts')) return false;
   const properties = 'org.freedesktop.DBus.Properties.Get';
   return bus.call(PORTAL, PORTAL_PATH, properties, 'ss', ['org.freedesktop.portal.GlobalShortcuts', 'version']).then(
     () => true,
