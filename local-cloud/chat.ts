@@ -50,6 +50,8 @@ function keepAttachments(account: Account, messageId: string, attachments: Recor
       libraryOrigin: 'uploaded',
     });
   });
+  // After a failed request, the app has already pushed the question, and other devices have it without its files.
+  if (account.messages.has(messageId) && !account.attachments.has(messageId)) logChange(account, 'messages', messageId);
   account.attachments.set(messageId, ids);
 }
 

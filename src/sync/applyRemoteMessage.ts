@@ -89,7 +89,9 @@ async function findStoppedReply(remote: Message, row: Record<string, unknown>): 
 function isKnown(remote: Message): boolean {
   const shown = findRegeneration(remote)?.previousReply ?? findShown(remote);
   const toText = (message: Message) => JSON.stringify(messageToServerRow(message, '', ''));
-  return shown !== undefined && toText(shown) === toText(remote);
+  // The text leaves out files with their own content, which may arrive after their question.
+  const hasAllFiles = shown !== undefined && shown.attachments.length >= remote.attachments.length;
+  return hasAllFiles && toText(shown) === toText(remote);
 }
 
 /** Returns the remote message with the local files of the one in the window, which the cloud doesn't know. */

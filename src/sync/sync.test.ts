@@ -165,6 +165,24 @@ test('a reply that the cloud finished after the app had quit is shown when the c
   await expect.poll(() => again.texts(id)).toContain('Parmesan');
 });
 
+test('a file that reaches the cloud later than its question is shown on the other devices', async () => {
+  const { page } = await startLaptop();
+  const id = page.chat.getState().createConversation();
+  page.chat.getState().addUserMessageOnly('Read this');
+  await page.sync();
+  // Also pulls the question, as the other devices have done.
+  await page.sync();
+  const question = () => page.chat.getState().messagesMap[id]?.[0];
+
+  // The device that asked tries again, after its first request has failed.
+  const { apiClient } = await import('../foundation/api/apiClient');
+  const attachments = [{ name: 'a.txt', mime_type: 'text/plain', data_url: 'data:text/plain;base64,QQ==' }];
+  const request = { conversation_id: id, user_message_id: question()?.id, prompt: 'Read this', attachments };
+  await (await apiClient.streamSSE('/v1/chat/completions', request)).text();
+  await page.sync();
+  expect(question()?.attachments).toMatchObject([{ fileName: 'a.txt' }]);
+});
+
 test.each([
   { rule: 'that was cut off is replaced by the whole one', status: 'error', shown: 'Gouda and Brie' },
   { rule: 'that the user stopped keeps its text', status: 'stopped', shown: 'Gouda' },
