@@ -5,7 +5,7 @@ import type { ScreenCaptureResult } from '../../common/bridge/payloads';
 import { replaceFile } from '../files/replaceFile';
 import type { HostChannels } from '../hostChannels';
 import type { HostTexts } from '../hostTexts';
-import { cropPicture, decodePng, encodePng } from '../platform/desktop/png';
+import { cropPicture, decodePng, encodePng, type Picture } from '../platform/desktop/png';
 import type { AppWindow, ChannelCall, Display, Platform, Rectangle } from '../platform/platform';
 import { ScreenRefusedError } from '../platform/screenRefusedError';
 import { isTrustedTopFrameSender, type SenderChecks } from '../senderChecks';
@@ -124,7 +124,8 @@ export function registerScreenshotIpc(host: {
       return;
     }
     try {
-      const picture = decodePng(validateScreenshotPng(dataUrl, pixelSize(capture.display)));
+      const png = validateScreenshotPng(dataUrl, pixelSize(capture.display));
+      const picture = decode(png, 'Screenshot PNG could not be decoded');
       const bytes = await encodePng(picture);
       if (bytes.length > MAX_SCREENSHOT_PNG_BYTES)
         throw new Error('Screenshot PNG is empty or exceeds the 50 MB limit');
@@ -173,10 +174,20 @@ async function cutOut(
     return { success: true, dataUrl: selection.dataUrl as string };
   }
   if (!isScreenshotTempFileCurrent(runtime, file)) throw new Error('Screenshot capture file is no longer current');
-  const picture = decodePng(readFileSync(file.path));
+  const picture = decode(readFileSync(file.path), 'Screenshot capture could not be decoded');
   const area = toPixels(selection.region, display.scaleFactor, picture);
   if (area.width <= 0 || area.height <= 0) throw new Error('Screenshot selection produced an empty image');
-  return { success: true, dataUrl: toPngDataUrl(await encodePng(cropPicture(picture, area))) };
+  const dataUrl = toPngDataUrl(await encodePng(cropPicture(picture, area)));
+  validateScreenshotPng(dataUrl, pixelSize(display));
+  return { success: true, dataUrl };
+}
+
+function decode(png: Buffer, failure: string): Picture {
+  try {
+    return decodePng(png);
+  } catch (cause) {
+    throw new Error(failure, { cause });
+  }
 }
 
 /** Limits the size, because rounding could exceed the screenshot. */
