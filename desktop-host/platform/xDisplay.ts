@@ -65,7 +65,7 @@ export const POPUP_STATES: StateName[] = [
 /** The workspace number of a window that is on all workspaces. */
 const EVERYWHERE = 0xffffffff;
 /** For drawing operations that include the window's children. */
-export const INCLUDE_INFERIORS = 1;
+const INCLUDE_INFERIORS = 1;
 /** Timeout: some window managers don't support the request and never respond. */
 const MANAGER_LIMIT_MS = 200;
 
@@ -297,8 +297,11 @@ export class XDisplay {
     this.#tellManager({ name: 'UnmapNotify', event: this.root, wid: window, fromConfigure: false });
   }
 
-  /** Makes the current content of a window its background, which the server draws whenever the window appears. */
-  async keepPicture(window: number): Promise<void> {
+  /**
+   * Makes the current content of a window its background, or that of `target`. The server draws it whenever that window
+   * appears.
+   */
+  async keepPicture(window: number, target = window): Promise<void> {
     const { client } = this;
     const retrieve = reply<{ width: number; height: number; depth: number }>((done) =>
       client.GetGeometry(window, done),
@@ -310,7 +313,7 @@ export class XDisplay {
     const context = client.AllocID();
     client.CreateGC(context, picture, { subwindowMode: INCLUDE_INFERIORS, graphicsExposures: 0 });
     client.CopyArea(window, picture, context, 0, 0, 0, 0, size.width, size.height);
-    client.ChangeWindowAttributes(window, { backgroundPixmap: picture });
+    client.ChangeWindowAttributes(target, { backgroundPixmap: picture });
     client.FreePixmap(picture);
     client.FreeGC(context);
   }

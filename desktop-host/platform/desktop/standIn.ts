@@ -1,5 +1,5 @@
 import type { IconPixels } from '../decodeIcon';
-import { INCLUDE_INFERIORS, reply, type StandInMark, type StateName, XDisplay } from '../xDisplay';
+import { reply, type StandInMark, type StateName, XDisplay } from '../xDisplay';
 
 const RETAIN_TEMPORARY = 2;
 const TRUE_COLOUR = 4;
@@ -33,14 +33,7 @@ export async function leaveStandIn(original: number, { userDataFolder, states, i
   const window = client.AllocID();
   const look = { colormap: colours, borderPixel: 0, backgroundPixel: 0 };
   client.CreateWindow(window, root, area.x, area.y, width, height, 0, depth, 1, visual, look);
-
-  const picture = client.AllocID();
-  client.CreatePixmap(picture, window, depth, width, height);
-  const context = client.AllocID();
-  client.CreateGC(context, picture, { subwindowMode: INCLUDE_INFERIORS, graphicsExposures: 0 });
-  client.CopyArea(original, picture, context, 0, 0, 0, 0, width, height);
-  client.ChangeWindowAttributes(window, { backgroundPixmap: picture });
-  client.FreePixmap(picture);
+  await display.keepPicture(original, window);
 
   await Promise.all(TEXTS.map((name) => display.copyText(original, window, name)));
   if (icon) display.setIcon(window, icon);
