@@ -109,7 +109,8 @@ function findRegeneration({ id, conversationId }: Pick<Message, 'id' | 'conversa
   return stream?.assistantMessageId === id && stream.previousReply ? stream : null;
 }
 
-function findShown({ id, conversationId }: Message): Message | undefined {
+/** Returns the message as it is in the window, if its conversation is loaded. */
+export function findShown({ id, conversationId }: Message): Message | undefined {
   return useChatStore.getState().messagesMap[conversationId]?.find((it) => it.id === id);
 }
 

@@ -5,6 +5,7 @@ import { withTimeLimit } from '../foundation/async/withTimeLimit';
 import type { Message } from '../foundation/records/message';
 import { buildMessageSyncLogEntry, holdBackMessage } from '../mirror/messageSyncLog';
 import { serializeCloudEntityMutation } from '../persistence/serializeCloudEntityMutation';
+import { findShown } from './applyRemoteMessage';
 import { isFinishedByCloud } from './keptReplies';
 import { queueForCloud } from './queueForCloud';
 import { serverRowToLocalMessage } from './rows/serverRowToLocalMessage';
@@ -35,10 +36,6 @@ export async function confirmStop(stopped: Message): Promise<void> {
   }).catch((error: unknown) => {
     console.error(`[cloud-sync] Could not queue the stopped reply ${stopped.id}:`, error);
   });
-}
-
-function findShown({ id, conversationId }: Message): Message | undefined {
-  return useChatStore.getState().messagesMap[conversationId]?.find((it) => it.id === id);
 }
 
 /** Returns how the reply really ended, or null if the user has stopped it while the cloud was writing. */
