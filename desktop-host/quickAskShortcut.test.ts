@@ -34,6 +34,12 @@ test('a desktop that does not ask the user registers the shortcut at once', asyn
   expect(await call('quick-ask:get-keys')).toEqual({ ...AGREED, canAsk: false });
 });
 
+test('the user gets the shortcut even if their answer cannot be stored', async () => {
+  const { call } = await startHost('/dev/full', AGREED);
+  await call('quick-ask:ask-for-keys');
+  expect(await call('quick-ask:get-keys')).toEqual({ ...AGREED, canAsk: false });
+});
+
 test.each([
   { choice: 'agreed', answer: AGREED, isRegisteredNextTime: true },
   { choice: 'refused', answer: REFUSED, isRegisteredNextTime: false },
@@ -47,6 +53,7 @@ test.each([
   void first.call('quick-ask:offer-keys');
   await vi.waitFor(() => expect(first.registerShortcut).toHaveBeenCalledOnce());
 
+  await startHost(folder, AGREED, false); // on another desktop
   const next = await startHost(folder, AGREED);
   await next.call('quick-ask:offer-keys');
   expect(next.registerShortcut).toHaveBeenCalledTimes(isRegisteredNextTime ? 1 : 0);

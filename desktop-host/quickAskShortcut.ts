@@ -41,7 +41,7 @@ export function registerQuickAskShortcut(host: {
     if (isRegistering || keys) return;
     isRegistering = true;
     let isRefused = false;
-    if (asksUser) writeFileSync(askedFile, '');
+    if (asksUser) remember(askedFile, true);
     try {
       // The desktop's question doesn't name the app, so the description does.
       const description = `Quorvanel: ${getName()}`;
@@ -54,9 +54,10 @@ export function registerQuickAskShortcut(host: {
     } catch (error) {
       console.error('[main] Error registering Quick Ask global shortcut:', error);
     }
-    if (!isRefused) rmSync(askedFile, { force: true });
-    if (asksUser && keys) writeFileSync(agreedFile, '');
-    else rmSync(agreedFile, { force: true });
+    if (asksUser) {
+      remember(askedFile, isRefused);
+      remember(agreedFile, keys !== null);
+    }
     isRegistering = false;
   }
 
@@ -74,4 +75,14 @@ export function registerQuickAskShortcut(host: {
     },
     getKeys: () => keys,
   };
+}
+
+/** Creates or deletes a file. Without space on the disk, the app still gets its shortcut, but may ask once more. */
+function remember(file: string, isTrue: boolean): void {
+  try {
+    if (isTrue) writeFileSync(file, '');
+    else rmSync(file, { force: true });
+  } catch (error) {
+    console.warn('[main] Could not store whether the user allows the Quick Ask shortcut:', error);
+  }
 }
