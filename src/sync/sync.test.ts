@@ -290,6 +290,34 @@ test.each([
   expect(inCloud()?.content).toBe(stored);
 });
 
+test('a reply stays stopped if more of it arrives just after the stop', async () => {
+  const { cloud, page } = await startLaptop();
+  let write = () => {};
+  const isStopped = new Promise<void>((resolve) => (write = resolve));
+  cloud.reply([text('Gouda'), () => isStopped, text(' and'), 600_000, text(' Brie')]);
+  const { createConversation, renameConversation, sendMessage, stopStreaming } = page.chat.getState();
+  renameConversation(createConversation(), 'Cheese');
+  void sendMessage('Which cheese melts?');
+  const shown = () => page.chat.getState().currentMessages()[1];
+  await expect.poll(() => shown()?.content).toBe('Gouda');
+  for (const { latestEvent } of Object.values(page.chat.getState().streamingMap)) latestEvent.at -= 2000;
+  const { fetch } = globalThis;
+  vi.stubGlobal('fetch', async (...request: Parameters<typeof fetch>) => {
+    if (String(request[0]).includes('/messages?')) {
+      write();
+      await new Promise((resolve) => setTimeout(resolve, 100));
+    }
+    return fetch(...request);
+  });
+  stopStreaming();
+  const inCloud = async () => {
+    await page.sync();
+    return cloud.account(EMAIL).messages.get(shown()?.id ?? '')?.content;
+  };
+  await expect.poll(inCloud).toBe('Gouda');
+  expect(shown()).toMatchObject({ content: 'Gouda', status: 'stopped' });
+});
+
 test('a reply that another device deletes during its regeneration is deleted here, and its new answer restores it', async () => {
   // The host refuses the first write, because the message is deleted.
   vi.spyOn(console, 'error').mockImplementation(() => {});

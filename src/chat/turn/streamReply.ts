@@ -29,7 +29,8 @@ export async function streamReply(set: SetChat, get: GetChat, turn: Turn, provid
       request.messages = await readStoredImages(request.messages, stream.signal);
     }
     for await (const event of streamWithWebSearchRouting(provider, request)) {
-      if (!isCurrentStream(get(), conversationId, stream)) return { status: 'stopped' };
+      // After a stop, only `stream.abort` closes the connection: the cloud may finish the reply when the app disconnects.
+      if (!isCurrentStream(get(), conversationId, stream)) continue;
       stream.latestEvent = { at: performance.now(), isText: event.type === 'text_delta' };
       if (event.type === 'done') {
         const meta = replyMeta(event.usage, startedAt);
