@@ -1,5 +1,6 @@
 import { cutText } from '../../foundation/text/cutText';
-import { hasOnlyOwnModels, isProviderUsable, modelForSideWork, useModelsStore } from '../models/modelsStore';
+import { hasOnlyOwnModels, modelForSideWork } from '../models/hasOnlyOwnModels';
+import { isProviderUsable, useModelsStore } from '../models/modelsStore';
 import { collectCompletion } from '../providers/collectCompletion';
 import { providerRegistry } from '../providers/providerRegistry';
 import { OWN_KEY_PROVIDER_ENTRIES, startingWith } from '../providers/providers';

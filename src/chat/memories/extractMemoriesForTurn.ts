@@ -6,7 +6,7 @@ import type { Message } from '../../foundation/records/message';
 import { getLocale } from '../../i18n/localeStore';
 import { userTextForMemory } from '../context/pastedBlocks';
 import { shorten } from '../context/shorten';
-import { modelForSideWork } from '../models/modelsStore';
+import { modelForSideWork } from '../models/hasOnlyOwnModels';
 import { collectCompletion } from '../providers/collectCompletion';
 import { OWN_KEY_PROVIDER_ENTRIES } from '../providers/providers';
 import { buildExtractionRequestText, buildExtractionSystemPrompt } from './extractionPrompt';

@@ -4,7 +4,6 @@ import type { ServerModelEntry } from '../../foundation/api/modelsApi';
 import type { ModelDescriptor, ProviderConfig } from '../../foundation/records/model';
 import { dbService } from '../../persistence/dbService';
 import { registerConfiguredProviders, unregisterProvider } from '../providers/providerFactory';
-import { OWN_KEY_PROVIDER_ENTRIES } from '../providers/providers';
 import { mergeServerCloudCatalog } from './cloudCatalog';
 import { LEGACY_MODEL_ID_MAP } from './legacyModelIds';
 import { MODEL_CATALOG } from './modelCatalog';
@@ -12,10 +11,6 @@ import { isProviderOwnModelId } from './modelIds';
 import { isModelVisible } from './modelOrder';
 import { buildProviderModelEntries } from './ownKeyCatalog';
 import { DEFAULT_PINNED_MODEL_IDS, persistPinnedModelIds } from './pinnedModels';
-
-const SMALL_MODELS: ReadonlyMap<string, string | undefined> = new Map(
-  OWN_KEY_PROVIDER_ENTRIES.map(([id, { smallModel }]) => [id, smallModel?.id]),
-);
 
 interface ModelsData {
   /** All models of this account, in display order. */
@@ -161,40 +156,6 @@ export const useModelsStore = create<ModelsState>()((set, get) => ({
 /** Whether the provider can be used: its key was verified, and the user hasn't switched it off. */
 export function isProviderUsable(config: ProviderConfig | undefined): boolean {
   return config?.isVerified === true && config.enabled !== false;
-}
-
-/**
- * Whether the provider runs on the user's own server with models of its own. Such a server may not have the provider's
- * other models, unless it lists the small one, as a proxy does.
- */
-export function hasOnlyOwnModels(provider: string): boolean {
-  const {
-    baseUrl,
-    customModels = [],
-    discoveredModels = [],
-  } = useModelsStore.getState().providerConfigs[provider] ?? {};
-  const smallModel = SMALL_MODELS.get(provider);
-  const hasSmallModel = discoveredModels.some(({ modelId }) => modelId === smallModel);
-  return Boolean(baseUrl) && (customModels.length > 0 || (discoveredModels.length > 0 && !hasSmallModel));
-}
-
-/**
- * Returns the model for background work such as titles: the provider's small model, or the turn's model if the provider
- * may not have that.
- */
-export function modelForSideWork(
-  smallModels: Readonly<Record<string, string>>,
-  { providerId, modelId }: { providerId: string; modelId: string },
-): string {
-  return (!hasOnlyOwnModels(providerId) && smallModels[providerId]) || modelId;
-}
-
-/**
- * Whether the model runs on the user's own server, which may process only one request at a time. Background work must
- * then wait until the reply has ended.
- */
-export function answersOneByOne({ source, provider }: ModelDescriptor): boolean {
-  return source === 'api-key' && hasOnlyOwnModels(provider);
 }
 
 function isAvailable(model: ModelDescriptor, state: ModelsState): boolean {

@@ -1,7 +1,7 @@
 import { ApiAccountIdentityChangedError } from '../../foundation/api/apiClient';
 import type { GetChat, SetChat } from '../chatStoreTypes';
 import { resolveModelProvider } from '../context/resolveModelProvider';
-import { answersOneByOne } from '../models/modelsStore';
+import { answersOneByOne } from '../models/hasOnlyOwnModels';
 import { endTurn } from './endTurn';
 import { runImageTurn } from './runImageTurn';
 import { streamReply } from './streamReply';
