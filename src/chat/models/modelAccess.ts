@@ -1,7 +1,7 @@
 import { useShallow } from 'zustand/react/shallow';
-import { isOnThisMachine } from '../../foundation/api/isOnThisMachine';
 import type { ModelDescriptor } from '../../foundation/records/model';
-import { MODEL_CATALOG } from './modelCatalog';
+import { hasOnlyOwnModels } from './hasOnlyOwnModels';
+import { isProviderOwnModelId } from './modelIds';
 import { compareByProviderOrder, isModelVisible } from './modelOrder';
 import { isProviderUsable, useModelsStore } from './modelsStore';
 
@@ -26,10 +26,10 @@ export function getUsableTextModels(): ModelDescriptor[] {
 
 /**
  * Returns a model that accepts images, preferably one that is paid for in the same way as `current`. Skips the built-in
- * models of a provider whose base URL leads to a server on this computer, which rarely has them.
+ * models of a provider that runs on the user's own server, which may not have them.
  */
 export function findSeeingModel(current: ModelDescriptor): ModelDescriptor | undefined {
-  const seeing = getUsableTextModels().filter((model) => model.supportsVision && !isReplacedByLocalServer(model));
+  const seeing = getUsableTextModels().filter((model) => model.supportsVision && !mayBeMissing(model));
   return seeing.find(({ source }) => source === current.source) ?? seeing[0];
 }
 
@@ -65,11 +65,8 @@ function openModelsSettings(model: ModelDescriptor): void {
   window.dispatchEvent(new CustomEvent('quorvanel:open-settings', { detail: { page: 'models' } }));
 }
 
-function isReplacedByLocalServer({ id, source, provider }: ModelDescriptor): boolean {
-  const baseUrl = useModelsStore.getState().providerConfigs[provider]?.baseUrl;
-  return (
-    source === 'api-key' && !!baseUrl && isOnThisMachine(baseUrl) && MODEL_CATALOG.some((model) => model.id === id)
-  );
+function mayBeMissing({ id, source, provider }: ModelDescriptor): boolean {
+  return source === 'api-key' && !isProviderOwnModelId(provider, id) && hasOnlyOwnModels(provider);
 }
 
 function usableModels(kind: 'text' | 'image'): ModelDescriptor[] {

@@ -163,11 +163,16 @@ test("the cloud's list is requested again if the first request fails", async () 
   expect(models().cloudCatalogSynced).toBe(true);
 });
 
+const llama = { modelId: 'llama', displayName: 'Llama', contextWindow: 0, capabilities: [] };
 test.each([
-  ['the provider itself', null, 'api-key'],
-  ['a server on this computer', 'http://localhost:8080/v1', 'cloud'],
-])('with a key for %s, the model offered for images is one that can answer', (_, baseUrl, source) => {
-  useModelsStore.setState({ providerConfigs: { openai: { ...openai, baseUrl } } });
+  { server: 'the provider itself', own: {}, source: 'api-key' },
+  {
+    server: 'a server with other models',
+    own: { baseUrl: 'http://192.168.0.7:8080/v1', discoveredModels: [llama] },
+    source: 'cloud',
+  },
+])('with a key for $server, the model offered for images is one that can answer', ({ own, source }) => {
+  useModelsStore.setState({ providerConfigs: { openai: { ...openai, ...own } } });
   const current = { ...models().catalog[0], source: 'api-key' } as ModelDescriptor;
   expect(findSeeingModel(current)?.source).toBe(source);
 });
