@@ -44,6 +44,7 @@ let conversationsCursor = '';
 
 type ListActions = Pick<NotebookActions, 'hydrate' | 'createNotebook' | 'renameNotebook' | 'deleteNotebook' | 'clear'>;
 
+/** Each change ends with `hydrate`, because a list that was requested before it would undo it. */
 function listActions(set: SetNotebooks, get: GetNotebooks): ListActions {
   return {
     async hydrate() {
@@ -68,6 +69,7 @@ function listActions(set: SetNotebooks, get: GetNotebooks): ListActions {
         return null;
       }
       set(({ notebooks }) => ({ notebooks: [reply.data, ...notebooks], listStatus: 'ready' }));
+      void get().hydrate();
       return reply.data;
     },
 
@@ -81,7 +83,7 @@ function listActions(set: SetNotebooks, get: GetNotebooks): ListActions {
         }));
       rename(earlier, trimmed);
       const reply = await notebooksApi.update(id, { title: trimmed });
-      if (reply.success) return;
+      if (reply.success) return get().hydrate();
       rename(trimmed, earlier);
       showToast(t('notebook.toast.rename_failed'), 'error');
     },
@@ -91,7 +93,7 @@ function listActions(set: SetNotebooks, get: GetNotebooks): ListActions {
       if (get().activeNotebookId === id) set({ activeNotebookId: null });
       if (isGone(await notebooksApi.remove(id))) {
         releaseConversations((_, notebookId) => notebookId === id);
-        return;
+        return get().hydrate();
       }
       putBack();
       showToast(t('notebook.toast.delete_failed'), 'error');
