@@ -105,7 +105,8 @@ export class X11WindowSystem implements WindowSystem {
     if (this.#windows.size === 0) this.#meetEarlier();
     try {
       const adopted = Promise.all([open(), created]);
-      this.arrival = adopted.catch(() => {});
+      // A response means that the display has processed everything.
+      this.arrival = adopted.then(() => this.display.area(this.display.root)).catch(() => {});
       const [target, native] = await adopted;
       return { target, native };
     } finally {
