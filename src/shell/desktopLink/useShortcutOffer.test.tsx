@@ -1,9 +1,10 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { renderHook } from 'vitest-browser-react';
+import { render, renderHook } from 'vitest-browser-react';
 import type { ActiveStream } from '../../chat/chatState';
 import { useChatStore } from '../../chat/chatStore';
 import { changeDraft } from '../../composer/composerDrafts';
 import { installFakeHost } from '../../foundation/device/installFakeHost.testing';
+import { Dialog } from '../../kit/dialogs/Dialog';
 import { useShortcutOffer } from './useShortcutOffer';
 
 test('the keys for Quick Ask are offered once, while the user reads a reply and has written nothing', async () => {
@@ -26,6 +27,22 @@ test('the keys for Quick Ask are offered once, while the user reads a reply and 
   expect(offers()).toBe(0);
 
   changeDraft('c1', { text: '' });
+  finishReply();
+  useChatStore.setState({ chatView: 'file-library' });
+  vi.advanceTimersByTime(60_000);
+  expect(offers()).toBe(0);
+  useChatStore.setState({ chatView: 'conversation' });
+
+  finishReply();
+  const dialog = await render(
+    <Dialog label="Settings" onClose={vi.fn()}>
+      Settings
+    </Dialog>,
+  );
+  vi.advanceTimersByTime(60_000);
+  expect(offers()).toBe(0);
+  await dialog.unmount();
+
   finishReply();
   vi.advanceTimersByTime(2900);
   window.dispatchEvent(new KeyboardEvent('keydown', { key: 'a' }));

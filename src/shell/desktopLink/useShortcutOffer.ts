@@ -1,6 +1,8 @@
 import { useEffect } from 'react';
 import { useChatStore } from '../../chat/chatStore';
 import { readDraft } from '../../composer/composerDrafts';
+import { isModalOpen } from '../../kit/dialogs/useModalFocus';
+import { useAppAreaStore } from '../../places/appAreaStore';
 
 /** How long the user must have been reading a reply without using the keyboard or the mouse. */
 const CALM_MS = 3000;
@@ -20,8 +22,9 @@ export function useShortcutOffer(isChatOpen: boolean): void {
     }
     function offer() {
       timer = undefined;
-      const { selectedConversationId: id, isConversationStreaming } = useChatStore.getState();
+      const { selectedConversationId: id, chatView, isConversationStreaming } = useChatStore.getState();
       if (!id || isConversationStreaming(id) || !document.hasFocus()) return;
+      if (isModalOpen() || chatView !== 'conversation' || useAppAreaStore.getState().area !== 'workspace') return;
       const { text, blocks, attachments } = readDraft(id);
       if (text || blocks.length > 0 || attachments.length > 0) return;
       stop();
