@@ -1,4 +1,4 @@
-import { isTextField } from '../shortcuts/useShellShortcuts';
+import { isTextField } from '../kit/isTextField';
 
 /**
  * Copies selected text without styles. Otherwise other programs would also paste the colours of the dark theme. Views

@@ -1,4 +1,4 @@
-import { isTextField } from '../shortcuts/useShellShortcuts';
+import { isTextField } from '../kit/isTextField';
 
 /**
  * Shows the browser's context menu only on text fields, links, images and selected text. Elsewhere it contains nothing

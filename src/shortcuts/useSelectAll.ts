@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react';
 import { isFocusFree } from '../kit/dialogs/watchLostFocus';
+import { isTextField } from '../kit/isTextField';
 import { matchesShortcut } from './shortcutKeys';
-import { isTextField } from './useShellShortcuts';
 
 /**
  * Makes Ctrl+A select only the region that the user is reading. The browser would select the whole page up to a text

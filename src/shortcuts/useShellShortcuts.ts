@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
 import { isModalOpen } from '../kit/dialogs/useModalFocus';
+import { isTextField } from '../kit/isTextField';
 import { closeMenus } from '../kit/menus/useFloatingMenu';
 import { getShortcutKeys } from './customShortcuts';
 import { matchesShortcut, type ShortcutKeys } from './shortcutKeys';
@@ -43,9 +44,4 @@ function isPressed(event: KeyboardEvent, keys: ShortcutKeys): boolean {
   if (!matchesShortcut(event, keys)) return false;
   const isText = event.key === 'Escape' ? event.defaultPrevented : isTextField(event.target);
   return Boolean(keys.mod || keys.alt) || !isText;
-}
-
-export function isTextField(target: EventTarget | null): boolean {
-  if (!(target instanceof HTMLElement)) return false;
-  return target.isContentEditable || target.matches('textarea, input:not([type="radio"], [type="checkbox"])');
 }

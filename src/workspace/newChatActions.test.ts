@@ -5,7 +5,7 @@ import type { Conversation } from '../foundation/records/conversation';
 import type { ModelDescriptor } from '../foundation/records/model';
 import { exitToHome, openImageCreation, startNewChat } from './newChatActions';
 
-vi.mock('./conversation/useWritingFocus', () => ({ focusMessageField: vi.fn() }));
+vi.mock('../kit/useWritingFocus', () => ({ focusMessageField: vi.fn() }));
 
 const initialChat = useChatStore.getState();
 const initialModels = useModelsStore.getState();

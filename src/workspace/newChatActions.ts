@@ -4,7 +4,7 @@ import { DEFAULT_IMAGE_MODEL_ID } from '../chat/models/modelSelection';
 import { useModelsStore } from '../chat/models/modelsStore';
 import { useCommitteeStore } from '../committee/committeeStore';
 import type { ModelDescriptor } from '../foundation/records/model';
-import { focusMessageField } from './conversation/useWritingFocus';
+import { focusMessageField } from '../kit/useWritingFocus';
 
 // The actions that start a new chat, shared by buttons, shortcuts and the history. All of them turn off committee mode
 // and focus the message field. With a screen reader, typing alone wouldn't focus it.

@@ -1,7 +1,7 @@
 import { useRef } from 'react';
 import { ChatComposer } from '../../composer/ChatComposer';
 import { useLocale } from '../../i18n/localeStore';
-import { useWritingFocus } from '../../workspace/conversation/useWritingFocus';
+import { useWritingFocus } from '../../kit/useWritingFocus';
 // Uses the styles of an ordinary new chat's greeting, which it replaces.
 import '../../workspace/conversation/WelcomeScreen.css';
 import { AppIcon } from '../../kit/icons/AppIcon';

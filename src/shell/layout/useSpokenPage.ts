@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { announce } from '../../kit/announce';
-import { isTextField } from '../../shortcuts/useShellShortcuts';
+import { isTextField } from '../../kit/isTextField';
 import { type Route, routeToPath } from '../navigation/routes';
 
 /** Gives the page time to load. */

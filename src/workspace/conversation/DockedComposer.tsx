@@ -1,7 +1,7 @@
 import { type Ref, useRef } from 'react';
 import { ChatComposer } from '../../composer/ChatComposer';
 import { AiDisclaimer } from '../../composer/notices/AiDisclaimer';
-import { useWritingFocus } from './useWritingFocus';
+import { useWritingFocus } from '../../kit/useWritingFocus';
 import './DockedComposer.css';
 
 interface DockedComposerProps {

@@ -5,8 +5,8 @@ import { useUserStore } from '../../foundation/account/userStore';
 import { isWebBuild } from '../../foundation/device/runtime';
 import { useLocale } from '../../i18n/localeStore';
 import { useRotatingText } from '../../kit/useRotatingText';
+import { useWritingFocus } from '../../kit/useWritingFocus';
 import { greetingKey } from './greetingKey';
-import { useWritingFocus } from './useWritingFocus';
 import './WelcomeScreen.css';
 
 const DownloadAppBanner = lazy(async () => ({ default: (await import('./DownloadAppBanner')).DownloadAppBanner }));

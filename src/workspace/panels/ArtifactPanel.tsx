@@ -3,7 +3,7 @@ import type { OpenArtifact } from '../../chat/chatState';
 import { useChatStore } from '../../chat/chatStore';
 import { isChatAppShell } from '../../foundation/device/runtime';
 import { announce } from '../../kit/announce';
-import { isTextField } from '../../shortcuts/useShellShortcuts';
+import { isTextField } from '../../kit/isTextField';
 import { ArtifactViewer } from './ArtifactViewer';
 import { SidePanelShell } from './SidePanelShell';
 

@@ -9,9 +9,9 @@ import {
   useState,
 } from 'react';
 import { focusRegion, rememberFocus } from '../../kit/dialogs/focusInside';
+import { isTextField } from '../../kit/isTextField';
 import { useEscapeKey } from '../../kit/useEscapeKey';
 import { useSelectAll } from '../../shortcuts/useSelectAll';
-import { isTextField } from '../../shortcuts/useShellShortcuts';
 import './SidePanelShell.css';
 
 /** The minimum width of the conversation beside an open panel. With less space, the panel covers the conversation. */

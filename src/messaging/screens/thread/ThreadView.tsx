@@ -17,7 +17,7 @@ import { EmptyState } from '../../../kit/lists/EmptyState';
 import { moveFocus } from '../../../kit/lists/moveFocus';
 import { useWhenNear } from '../../../kit/lists/useWhenNear';
 import { TypingDots } from '../../../kit/TypingDots';
-import { useWritingFocus } from '../../../workspace/conversation/useWritingFocus';
+import { useWritingFocus } from '../../../kit/useWritingFocus';
 import { AgentComposerBanner } from '../../agents/screens/AgentComposerBanner';
 import { AgentMessageItem } from '../../agents/screens/AgentMessageItem';
 import { AgentThreadNotice, useNeedsAgentNotice } from '../../agents/screens/AgentThreadNotice';

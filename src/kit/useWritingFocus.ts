@@ -1,10 +1,10 @@
 import { type RefObject, useEffect } from 'react';
-import { getLocale } from '../../i18n/localeStore';
-import { focusRegion } from '../../kit/dialogs/focusInside';
-import { isModalOpen } from '../../kit/dialogs/useModalFocus';
-import { isFocusFree, watchLostFocus } from '../../kit/dialogs/watchLostFocus';
-import { isWritingKey } from '../../kit/isWritingKey';
-import { isTextField } from '../../shortcuts/useShellShortcuts';
+import { getLocale } from '../i18n/localeStore';
+import { focusRegion } from './dialogs/focusInside';
+import { isModalOpen } from './dialogs/useModalFocus';
+import { isFocusFree, watchLostFocus } from './dialogs/watchLostFocus';
+import { isTextField } from './isTextField';
+import { isWritingKey } from './isWritingKey';
 
 const EAST_ASIAN_LETTER = /\p{Script=Han}|\p{Script=Hiragana}|\p{Script=Katakana}|\p{Script=Hangul}/u;
 const WRITE_EVENT = 'qv:write-message';
