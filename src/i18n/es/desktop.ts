@@ -1,7 +1,7 @@
 export const desktop = {
   'desktop.boot.loading': 'Cargando Quorvanel…',
   'desktop.boot.keyring':
-    'Puede que el sistema pida ahora la contraseña de un depósito de claves. Quorvanel lo usa para cifrar tu inicio de sesión.',
+    'Puede que el sistema pida ahora la contraseña de un depósito de claves. Quorvanel lo usa para cifrar los datos de tu sesión.',
   'desktop.boot.failed_title': 'Quorvanel no pudo terminar de iniciarse',
   'desktop.boot.failed_body': 'Cierra y vuelve a abrir la aplicación. Tus conversaciones locales no han cambiado.',
   'desktop.update.title': 'Actualización de Quorvanel',

@@ -1,7 +1,7 @@
 export const desktop = {
   'desktop.boot.loading': 'Chargement de Quorvanel…',
   'desktop.boot.keyring':
-    'Votre système va peut-être demander le mot de passe d’un trousseau de clés. Quorvanel s’en sert pour chiffrer votre connexion.',
+    'Votre système va peut-être demander le mot de passe d’un trousseau de clés. Quorvanel s’en sert pour chiffrer les données de votre session.',
   'desktop.boot.failed_title': 'Quorvanel n’a pas pu finir de démarrer',
   'desktop.boot.failed_body': 'Fermez puis rouvrez l’application. Vos conversations locales n’ont pas été modifiées.',
   'desktop.update.title': 'Mise à jour de Quorvanel',
