@@ -84,7 +84,7 @@ registerSessionStorageIpc({ answerMainWindow, mainLease, sessionStorage, localPr
 registerLocalProfileIpc({ answerMainWindow, mainLease, localProfile });
 const isScreenCovered = () => screenshots.isSelecting();
 const popups = registerPopups({ channels, platform, windows, mainLease, isScreenCovered });
-const { toggleQuickAsk, mascot } = popups;
+const { toggleQuickAsk, bringUpMainWindow, mascot } = popups;
 /** Returns the texts in the interface language. */
 const getTexts = () => HOST_TEXTS[mascot.getLocale()];
 let tray: ReturnType<typeof showTray> | undefined;
@@ -119,7 +119,7 @@ registerAppIpc({ channels, app, windows });
 
 if (app.hasInstanceLock) {
   app.on('second-start', () => {
-    if (hasStarted) windows.show('main');
+    if (hasStarted) bringUpMainWindow();
   });
   app.on('all-windows-closed', () => app.quit());
   app.on('will-quit', () => {
@@ -167,7 +167,7 @@ function onAppReady(): void {
   const icon = join(pagesFolder, 'tray-iconTemplate.png');
   const getQuickAskKeys = quickAskShortcut.getKeys;
   const showTrayWith = (showMascot?: () => void) => {
-    tray = showTray({ platform, windows, icon, getTexts, toggleQuickAsk, getQuickAskKeys, showMascot });
+    tray = showTray({ platform, bringUpMainWindow, icon, getTexts, toggleQuickAsk, getQuickAskKeys, showMascot });
   };
   platform.screen.canShowTransparency().then(
     (hasMascot) => showTrayWith(hasMascot ? mascot.show : undefined),

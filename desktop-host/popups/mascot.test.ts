@@ -34,7 +34,7 @@ async function startHost() {
   const channels = createHostChannels({ handle: add, on: add }, windows, checks);
   let isSignedIn = true;
   const session = { isSignedIn: () => isSignedIn };
-  registerMascot({ channels, platform, windows, mainLease, session, leaveQuickAsk() {} });
+  registerMascot({ channels, platform, windows, mainLease, session, bringUpMainWindow: () => windows.show('main') });
 
   const find = (name: WindowName) => windows.get(name) as unknown as TestWindow;
   async function call<Channel extends keyof Calls | keyof PageMessages>(

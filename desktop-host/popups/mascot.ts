@@ -40,9 +40,9 @@ export function registerMascot(host: {
   windows: HostWindows;
   session: DesktopSession;
   mainLease: Pick<MainWindowLeaseGuard, 'onRevoke'>;
-  leaveQuickAsk(): void;
+  bringUpMainWindow(): void;
 }): Mascot {
-  const { channels, platform, windows, session, mainLease, leaveQuickAsk } = host;
+  const { channels, platform, windows, session, mainLease, bringUpMainWindow } = host;
   const { screen, power } = platform;
   const choiceFile = join(platform.app.userDataFolder, 'desktop-zibbo-choice.json');
 
@@ -57,11 +57,6 @@ export function registerMascot(host: {
   const isShown = () => preferences.enabled && absences.size === 0;
   let handleLocaleChange = () => {};
   let effectsTimer: NodeJS.Timeout | undefined;
-
-  function bringUpMainWindow(): void {
-    leaveQuickAsk();
-    windows.show('main');
-  }
 
   const stand = createMascotStand({
     channels,

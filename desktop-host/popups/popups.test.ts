@@ -23,7 +23,7 @@ async function startHost() {
   const checks = createSenderChecks({ trustedEntry, mainLease, getMainWindow: () => windows.get('main') });
   const channels = createHostChannels(ipc, windows, checks);
   const isScreenCovered = vi.fn(() => false);
-  const { toggleQuickAsk } = registerPopups({ channels, platform, windows, mainLease, isScreenCovered });
+  const popups = registerPopups({ channels, platform, windows, mainLease, isScreenCovered });
 
   const find = (name: WindowName) => windows.getOrCreate(name) as unknown as TestWindow;
   async function call<Channel extends keyof Calls>(
@@ -43,7 +43,7 @@ async function startHost() {
   for (const name of ['quick-ask', 'model-dropdown', 'model-tooltip'] as const) find(name).load();
   await call('quick-ask', 'quick-ask:resize', 100);
   const quickAsk = find('quick-ask');
-  return { platform, windows, mainLease, find, call, toggleQuickAsk, isScreenCovered, main, quickAsk };
+  return { platform, windows, mainLease, find, call, ...popups, isScreenCovered, main, quickAsk };
 }
 
 type Host = Awaited<ReturnType<typeof startHost>>;
@@ -61,6 +61,14 @@ test('Alt+Space opens Quick Ask on the display with the pointer, and returns to 
   expect(quickAsk).toMatchObject({ isVisible: true, isFocused: true, bounds: { x: 440, y: 300 } });
   expect(main.isFaded).toBe(true);
   await toggleQuickAsk();
+  expect(quickAsk.isVisible).toBe(false);
+  expect(main).toMatchObject({ isFaded: false, isFocused: true });
+});
+
+test('the main window replaces Quick Ask when the user asks for it', async () => {
+  const { toggleQuickAsk, bringUpMainWindow, main, quickAsk } = host;
+  await toggleQuickAsk();
+  bringUpMainWindow();
   expect(quickAsk.isVisible).toBe(false);
   expect(main).toMatchObject({ isFaded: false, isFocused: true });
 });

@@ -16,11 +16,11 @@ export function registerPopups(host: {
   mainLease: MainWindowLeaseGuard;
   /** Returns whether a screenshot covers the screen. Quick Ask doesn't open then, because the user couldn't see it. */
   isScreenCovered(): boolean;
-}): { toggleQuickAsk(): void; mascot: Mascot } {
+}): { toggleQuickAsk(): void; bringUpMainWindow(): void; mascot: Mascot } {
   const session = registerDesktopSessionIpc(host);
   const hideModelTooltip = registerModelTooltip(host);
   const hideModelPicker = registerModelPicker({ ...host, hideModelTooltip });
-  const { toggleQuickAsk, leaveQuickAsk } = registerQuickAsk({ ...host, session, hideModelPicker });
-  const mascot = registerMascot({ ...host, session, leaveQuickAsk });
-  return { toggleQuickAsk, mascot };
+  const { toggleQuickAsk, bringUpMainWindow } = registerQuickAsk({ ...host, session, hideModelPicker });
+  const mascot = registerMascot({ ...host, session, bringUpMainWindow });
+  return { toggleQuickAsk, bringUpMainWindow, mascot };
 }
