@@ -2,7 +2,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { Calls, DesktopBridge } from '../common/bridge/bridgeTypes';
+import type { Calls, DatabaseCall, DesktopBridge } from '../common/bridge/bridgeTypes';
 import { createTestChannels } from '../desktop-host/createTestChannels.testing';
 import { createRepositories, type Repositories } from '../desktop-host/database/createRepositories';
 import { registerDatabaseIpc } from '../desktop-host/database/databaseIpc';
@@ -85,7 +85,7 @@ async function timeHydration({
   call,
 }: Awaited<ReturnType<typeof openProfile>>): Promise<{ firstMs: number; allMs: number }> {
   const invoke = async (channel: keyof Calls, ...args: unknown[]) => {
-    calls.push(channel);
+    calls.push(...(channel === 'db:call-together' ? (args[0] as DatabaseCall[]).map((it) => it.channel) : [channel]));
     return JSON.parse(
       JSON.stringify(channel.startsWith('db:') ? await call(channel, ...args) : { success: true, data: {} }),
     );

@@ -277,6 +277,8 @@ export interface DatabaseCalls {
   'db:committee-presets:upsert': (input: CommitteePresetInput) => void;
   'db:committee-presets:delete': (id: string) => void;
 
+  /** Makes several calls in one transaction. If one of them fails, only its own changes are undone. */
+  'db:call-together': (calls: DatabaseCall[]) => IpcResult<unknown>[];
   'db:store-pulled': (records: PulledRecords) => void;
   /** Returns the id of the last entry. */
   'db:sync-log:append': (...inputs: SyncLogInput[]) => number;
@@ -286,6 +288,11 @@ export interface DatabaseCalls {
   'db:sync-log:has-unsynced-prefix': (prefix: string) => boolean;
   'db:sync-log:mark-synced': (ids: number[]) => void;
   'db:sync-log:prune': () => void;
+}
+
+export interface DatabaseCall {
+  channel: keyof DatabaseCalls;
+  args: unknown[];
 }
 
 export interface MainWindowEvents extends PopupEvents {

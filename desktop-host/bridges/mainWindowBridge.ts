@@ -115,6 +115,7 @@ export const MAIN_WINDOW_CALLS: Record<keyof MainWindowCalls, true> = {
   'db:committee-presets:list': true,
   'db:committee-presets:upsert': true,
   'db:committee-presets:delete': true,
+  'db:call-together': true,
   'db:store-pulled': true,
   'db:sync-log:append': true,
   'db:sync-log:unsynced': true,

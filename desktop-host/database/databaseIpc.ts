@@ -162,6 +162,13 @@ export function registerDatabaseIpc(host: {
     'db:committee-presets:upsert': committeePresets.upsert,
     'db:committee-presets:delete': committeePresets.delete,
 
+    'db:call-together': (calls) =>
+      outbox.callTogether(
+        calls.map(({ channel, args }) => {
+          const call = answers[channel] as (...args: unknown[]) => unknown;
+          return () => inProfile(() => call(...args));
+        }),
+      ),
     'db:store-pulled': outbox.storePulled,
     'db:sync-log:append': syncLog.append,
     'db:sync-log:unsynced': syncLog.getUnsynced,

@@ -27,3 +27,18 @@ test('storing a deleted conversation restores it', () => {
   outbox.persistConversation({ conversation: { id: 'a', title: 'Garden' }, syncLog: null });
   expect(conversations.list()).toMatchObject([{ title: 'Garden' }]);
 });
+
+test('of several calls in one transaction, only a failed one is undone, unless SQLite has undone all', () => {
+  const { conversations, db, outbox } = openTestProfile();
+  const create = (id: string) => () => {
+    conversations.create({ id });
+    return { success: true as const, data: id };
+  };
+  const fail = (end: string) => () => {
+    db.exec(end);
+    return { success: false as const, error: 'disk full' };
+  };
+  expect(outbox.callTogether([create('a'), fail(''), create('b')])).toMatchObject([{}, { error: 'disk full' }, {}]);
+  expect(() => outbox.callTogether([create('c'), fail('ROLLBACK'), create('d')])).toThrow('disk full');
+  expect(['a', 'b', 'c', 'd'].filter((id) => conversations.getById(id))).toEqual(['a', 'b']);
+});

@@ -1,5 +1,6 @@
 import type { Database } from 'better-sqlite3';
 import type {
+  IpcResult,
   PersistConversation,
   PersistDeletion,
   PersistProject,
@@ -18,6 +19,16 @@ export function createOutbox(db: Database, { conversations, messages, projects, 
   });
 
   return {
+    /** Makes all calls in one transaction. Each returns its own failure, which undoes only that call. */
+    callTogether: db.transaction((calls: readonly (() => IpcResult<unknown>)[]): IpcResult<unknown>[] =>
+      calls.map((call) => {
+        const result = call();
+        // On a full disk, SQLite may undo the whole transaction.
+        if (!db.inTransaction) throw new Error(result.success ? 'The transaction has ended' : result.error);
+        return result;
+      }),
+    ),
+
     persistConversation,
 
     /** One transaction for many records, because each transaction writes all pages that it touches to the disk. */

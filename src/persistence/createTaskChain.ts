@@ -13,8 +13,11 @@ export function createTaskChain(): TaskChain {
   };
 }
 
-/** Batching: when its turn in the chain comes, starts all tasks that are waiting by then, in order. */
-export function shareTurns(takeTurn: TaskChain): TaskChain {
+/**
+ * Batching: when its turn in the chain comes, starts all tasks that are waiting by then, in order. They are started
+ * inside `together`.
+ */
+export function shareTurns(takeTurn: TaskChain, together: <Result>(work: () => Result) => Result): TaskChain {
   let waiting: (() => Promise<void>)[] = [];
   return (task) =>
     new Promise((resolve, reject) => {
@@ -23,7 +26,7 @@ export function shareTurns(takeTurn: TaskChain): TaskChain {
       void takeTurn(async () => {
         const tasks = waiting;
         waiting = [];
-        await Promise.all(tasks.map((begin) => begin()));
+        await Promise.all(together(() => tasks.map((begin) => begin())));
       });
     });
 }

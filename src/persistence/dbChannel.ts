@@ -1,4 +1,4 @@
-import type { DataCalls, IpcResult, ProfileBootstrapStatus } from '../../common/bridge/bridgeTypes';
+import type { DatabaseCall, DataCalls, IpcResult, ProfileBootstrapStatus } from '../../common/bridge/bridgeTypes';
 
 /**
  * Thrown if the host can't carry out a request. Code that reads data from elsewhere can tell these errors from errors
@@ -30,10 +30,7 @@ export async function invokeDbChannel<Channel extends keyof DataCalls>(
   channel: Channel,
   ...args: Parameters<DataCalls[Channel]>
 ): Promise<ReturnType<DataCalls[Channel]>> {
-  const bridge = globalThis.window?.desktopBridge;
-  if (!bridge) throw new DatabaseError(`[database.service] The desktop bridge is not available (channel: ${channel})`);
-  const invoke = bridge.invoke as (channel: string, ...args: unknown[]) => Promise<IpcResult<unknown> | undefined>;
-  const reply = await invoke(channel, ...args);
+  const reply = await (collectedCalls ? collectCall(collectedCalls, channel, args) : sendCall(channel, args));
   if (reply?.success === false && isDamage(reply.errorCode)) {
     window.dispatchEvent(new CustomEvent(PROFILE_DAMAGED_EVENT, { detail: reply.errorCode }));
   }
@@ -41,6 +38,57 @@ export async function invokeDbChannel<Channel extends keyof DataCalls>(
     throw new DatabaseError(reply?.error || `Database operation failed: ${channel}`, reply?.errorCode);
   }
   return reply.data as ReturnType<DataCalls[Channel]>;
+}
+
+type Reply = IpcResult<unknown> | undefined;
+
+async function sendCall(channel: string, args: readonly unknown[]): Promise<Reply> {
+  const bridge = globalThis.window?.desktopBridge;
+  if (!bridge) throw new DatabaseError(`[database.service] The desktop bridge is not available (channel: ${channel})`);
+  const invoke = bridge.invoke as (channel: string, ...args: unknown[]) => Promise<Reply>;
+  return invoke(channel, ...args);
+}
+
+interface CollectedCall {
+  call: DatabaseCall;
+  settle(reply: Reply | Promise<Reply>): void;
+}
+
+/** The calls that `callTogether` is collecting, or null if it isn't running. */
+let collectedCalls: CollectedCall[] | null = null;
+
+/** More calls in one request would keep the host busy for too long. */
+const MAX_CALLS = 100;
+
+/**
+ * Batching: the database calls that `work` makes before it first waits become one transaction. If the app is killed, a
+ * new conversation isn't left without its question.
+ */
+export function callTogether<Result>(work: () => Result): Result {
+  const calls: CollectedCall[] = [];
+  collectedCalls = calls;
+  try {
+    return work();
+  } finally {
+    collectedCalls = null;
+    while (calls.length > 0) sendTogether(calls.splice(0, MAX_CALLS));
+  }
+}
+
+function collectCall(calls: CollectedCall[], channel: keyof DataCalls, args: unknown[]): Promise<Reply> {
+  return new Promise((settle) => calls.push({ call: { channel: channel as DatabaseCall['channel'], args }, settle }));
+}
+
+function sendTogether(calls: readonly CollectedCall[]): void {
+  const [first] = calls;
+  if (first && calls.length === 1) {
+    first.settle(sendCall(first.call.channel, first.call.args));
+    return;
+  }
+  const reply = sendCall('db:call-together', [calls.map(({ call }) => call)]);
+  calls.forEach(({ settle }, index) => {
+    settle(reply.then((all) => (all?.success ? (all.data as Reply[])[index] : all)));
+  });
 }
 
 /** For reads whose callers treat a failure like a missing value. */

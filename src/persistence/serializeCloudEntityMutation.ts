@@ -1,5 +1,6 @@
 import { withTimeLimit } from '../foundation/async/withTimeLimit';
 import { createTaskChain, shareTurns, type TaskChain } from './createTaskChain';
+import { callTogether } from './dbChannel';
 
 /** Far longer than any task takes, even on a busy machine. */
 const TASK_LIMIT_MS = 60_000;
@@ -14,7 +15,7 @@ export const serializeCloudEntityMutation: TaskChain = (task) =>
   takeTurn(() => withTimeLimit(task(), TASK_LIMIT_MS, '[db-sync] The database does not answer.'));
 
 /**
- * Uses the same mutex for the user's changes, but sends those that are made together to the host at once. Otherwise a
- * question would wait until its new conversation is stored, while the page is busy rendering both.
+ * Uses the same mutex for the user's changes, but stores those that are made together in one transaction, such as a new
+ * conversation and its first question.
  */
-export const serializeLocalChange: TaskChain = shareTurns(serializeCloudEntityMutation);
+export const serializeLocalChange: TaskChain = shareTurns(serializeCloudEntityMutation, callTogether);
