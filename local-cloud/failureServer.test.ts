@@ -12,8 +12,12 @@ test.each([
     code: 'ERR_DLOPEN_FAILED',
     result: { status: 'cloud-failed', reason: 'The local cloud could not start: no chance' },
   },
-])('the app gets to know why its cloud cannot start: $code', async ({ code, result }) => {
-  const server = createFailureServer(Object.assign(new Error('no chance'), { code }));
+  {
+    text: 'Could not locate the bindings file. Tried:\n → /app/build/better_sqlite3.node',
+    result: { status: 'cloud-failed', reason: expect.stringMatching(/module is missing. .* "npm start", [^/]*$/) },
+  },
+])('the app gets to know why its cloud cannot start: $result.status', async ({ code, text = 'no chance', result }) => {
+  const server = createFailureServer(Object.assign(new Error(text), { code }));
   await once(server.listen(0, '127.0.0.1'), 'listening');
   onTestFinished(() => void server.close());
   const { port } = server.address() as AddressInfo;

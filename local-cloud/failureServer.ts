@@ -3,10 +3,16 @@ import { errorMessage } from '../common/errorMessage';
 import { explainDiskFailure } from '../desktop-host/database/explainDiskFailure';
 import { allowOrigin, isCalledByLoopbackName, isFromApp, sendFailure, sendJson } from './http';
 
+/** Thrown if the compiled part of the database is missing. A list of all paths where it could be follows. */
+const NO_BINARY = /^Could not locate the bindings file/;
+
 /** Answers every request with the reason why the cloud can't start, so that the app can show it. */
 export function createFailureServer(error: unknown): Server {
   const code = (explainDiskFailure(error) ?? 'cloud-failed').toUpperCase().replaceAll('-', '_');
-  const message = `The local cloud could not start: ${errorMessage(error)}`;
+  const reason = NO_BINARY.test(errorMessage(error))
+    ? 'its database module is missing. Quit the app, then run "npm start", which installs the module again.'
+    : errorMessage(error);
+  const message = `The local cloud could not start: ${reason}`;
   return createServer((request, response) => {
     request.resume();
     if (!isCalledByLoopbackName(request) || !isFromApp(request)) return response.writeHead(403).end();

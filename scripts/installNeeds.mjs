@@ -22,6 +22,7 @@ const PING_LIMIT_MS = 20_000;
 const FETCH_SHARE = 0.8;
 const stampFile = join(root, 'node_modules', '.installed-lock');
 const databaseBuild = join(root, 'node_modules/better-sqlite3/build');
+const databaseBinary = join(databaseBuild, 'Release/better_sqlite3.node');
 const previousBuild = `${databaseBuild}-before`;
 
 /** @type {import('./installPrograms.mjs').Need[]} */
@@ -63,7 +64,7 @@ const BUILD_NEEDS = ['python3', 'make', 'g++'].map((name) => ({
 
 /** @param {{ forTests: boolean }} options */
 export function areNeedsMet({ forTests }) {
-  return readStamp() === makeStamp() && needsFor(forTests).every((need) => need.isOptional || need.isThere());
+  return arePackagesReady(makeStamp()) && needsFor(forTests).every((need) => need.isOptional || need.isThere());
 }
 
 /**
@@ -73,7 +74,7 @@ export function areNeedsMet({ forTests }) {
 export async function installNeeds({ forTests }) {
   const needs = needsFor(forTests);
   const stamp = makeStamp();
-  if (readStamp() !== stamp) {
+  if (!arePackagesReady(stamp)) {
     const [lock = ''] = stamp.split(' ');
     if (!readStamp().startsWith(lock)) await installNpmPackages(needs);
     writeFileSync(stampFile, lock); // if the rebuild is killed, the next start checks the database again
@@ -87,6 +88,11 @@ export async function installNeeds({ forTests }) {
 /** @param {boolean} forTests */
 function needsFor(forTests) {
   return forTests ? [...APP_NEEDS, ...TEST_NEEDS] : APP_NEEDS;
+}
+
+/** Also checks the database's binary, which can be deleted without npm noticing. @param {string} stamp */
+function arePackagesReady(stamp) {
+  return readStamp() === stamp && existsSync(databaseBinary);
 }
 
 /** Returns the hash of the lock file, and the version of Node.js for which the database has to be compiled. */

@@ -2,17 +2,19 @@ import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { chmodSync, cpSync, mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
 
 let checkout: string;
 
 /** Stands in for the database, whose binary works only with the Node.js that it was compiled for. */
 const DATABASE = `
-  const { abi } = require('./build/binary.json');
+  const abi = require('fs').readFileSync(__dirname + '/build/Release/better_sqlite3.node', 'utf8');
   if (abi !== process.versions.modules) throw new Error('compiled against a different Node.js version');
   module.exports = class {};
 `;
+
+const BINARY = 'node_modules/better-sqlite3/build/Release/better_sqlite3.node';
 
 beforeEach(() => {
   checkout = mkdtempSync(join(tmpdir(), 'quorvanel-checkout-'));
@@ -21,10 +23,10 @@ beforeEach(() => {
   cpSync(import.meta.dirname, join(checkout, 'scripts'), { recursive: true });
   const lock = '{"packages":{}}';
   writeFileSync(join(checkout, 'package-lock.json'), lock);
-  mkdirSync(join(checkout, 'node_modules/better-sqlite3/build'), { recursive: true });
+  mkdirSync(join(checkout, 'node_modules/better-sqlite3/build/Release'), { recursive: true });
   writeFileSync(join(checkout, 'node_modules/better-sqlite3/index.js'), DATABASE);
   // As after a start with an older Node.js.
-  writeFileSync(join(checkout, 'node_modules/better-sqlite3/build/binary.json'), '{"abi":"1"}');
+  writeFileSync(join(checkout, BINARY), '1');
   writeFileSync(join(checkout, 'node_modules/.installed-lock'), `${createHash('sha256').update(lock).digest('hex')} 1`);
 });
 
@@ -45,15 +47,17 @@ function setUp(rebuild: string): { commands: string[]; error: string } {
   return { commands: readFileSync(log, 'utf8').split('\n').filter(Boolean), error: String(stderr).trim() };
 }
 
-test('the database is rebuilt once for another Node.js', () => {
-  const build = join(checkout, 'node_modules/better-sqlite3/build');
-  const rebuild = `mkdir ${build} && echo '{"abi":"${process.versions.modules}"}' > ${build}/binary.json`;
-  expect(setUp(rebuild)).toEqual({ commands: ['rebuild better-sqlite3'], error: '' });
+test('the database is rebuilt once for another Node.js, and again if its binary is missing', () => {
+  const binary = join(checkout, BINARY);
+  const rebuild = `mkdir -p ${dirname(binary)} && printf ${process.versions.modules} > ${binary}`;
+  const rebuilt = { commands: ['rebuild better-sqlite3'], error: '' };
+  expect(setUp(rebuild)).toEqual(rebuilt);
   expect(setUp(rebuild)).toEqual({ commands: [], error: '' });
+  rmSync(binary);
+  expect(setUp(rebuild)).toEqual(rebuilt);
 });
 
 test('if that fails, the database still works with the Node.js from before', () => {
   expect(setUp('exit 1').error).toContain('could not be installed');
-  const binary = join(checkout, 'node_modules/better-sqlite3/build/binary.json');
-  expect(readFileSync(binary, 'utf8')).toBe('{"abi":"1"}');
+  expect(readFileSync(join(checkout, BINARY), 'utf8')).toBe('1');
 });
