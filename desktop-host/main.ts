@@ -178,6 +178,6 @@ function onAppReady(): void {
 }
 
 async function failToStart(error: unknown): Promise<void> {
-  if (!(await explainStartFailure(error))) console.error('[main] Could not start:', error);
+  await explainStartFailure(error);
   app.exit(1);
 }

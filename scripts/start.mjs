@@ -32,7 +32,7 @@ try {
   await start();
 } catch (error) {
   const { explainStartFailure } = await import('../desktop-host/platform/explainStartFailure.mjs');
-  if (!(await explainStartFailure(error))) throw error;
+  await explainStartFailure(error);
   process.exit(1);
 }
 

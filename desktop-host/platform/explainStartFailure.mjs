@@ -7,6 +7,7 @@ import { folderWithRoom } from './folderWithRoom.mjs';
 import { launchBrowser, x11Flags } from './launchBrowser.mjs';
 
 const AGAIN = 'then start Quorvanel again.';
+const UNKNOWN = 'Quorvanel could not start. In a terminal, "npm start" shows why.';
 
 /** Messages for error codes of the file system. @type {[RegExp, string][]} */
 const CAUSES = [
@@ -15,7 +16,7 @@ const CAUSES = [
 ];
 
 /**
- * Shows the user how to solve a start that failed before there was a window. Resolves to false if the error is unknown.
+ * Shows the user how to solve a start that failed before there was a window. Logs unknown errors whole.
  * @param {unknown} error
  */
 export async function explainStartFailure(error) {
@@ -25,14 +26,14 @@ export async function explainStartFailure(error) {
   const { DISPLAY } = process.env;
   if (syscall === 'connect') {
     console.error(`The display ${DISPLAY} does not answer. Open a terminal on your desktop, ${AGAIN}`);
-    return true;
+    return;
   }
   const text = error instanceof StartError ? error.message : CAUSES.find(([pattern]) => pattern.test(code))?.[1];
-  if (!text) return false;
-  console.error(path ? `${text}\n${path}` : text);
-  const isFromIcon = DISPLAY && !process.stderr.isTTY;
-  if (isFromIcon) await showInWindow([text, path]).catch(() => {}); // this browser may fail for the same reason
-  return true;
+  if (text) console.error(path ? `${text}\n${path}` : text);
+  else console.error('[main] Could not start:', error);
+  const isFromIcon = DISPLAY && !process.stderr.isTTY && !process.argv.includes('--headless');
+  // This browser may fail for the same reason.
+  if (isFromIcon) await showInWindow(text ? [text, path] : [UNKNOWN]).catch(() => {});
 }
 
 /** @param {string[]} lines */
