@@ -24,7 +24,7 @@ export async function hasSecretService() {
   const hasBus = process.env.DBUS_SESSION_BUS_ADDRESS || existsSync(join(process.env.XDG_RUNTIME_DIR ?? '/', 'bus'));
   if (!hasBus) return false;
   const { KDE_SESSION_VERSION } = process.env;
-  if (KDE_SESSION_VERSION) await startWallet(KDE_SESSION_VERSION);
+  if (KDE_SESSION_VERSION && (await startWallet(`org.kde.kwalletd${KDE_SESSION_VERSION}`))) return true;
   return askBus('--session', 'StartServiceByName', 'uint32:0').then(
     () => true,
     () => false,
@@ -32,15 +32,22 @@ export async function hasSecretService() {
 }
 
 /**
- * Starts KDE's wallet, which is a secret service only while it runs. Otherwise the bus would start GNOME's keyring
- * instead, which doesn't have the secrets from the wallet.
- * @param {string} version
+ * Starts KDE's wallet and makes `secretTool` use it by its own name. The common name may belong to GNOME's keyring: any
+ * program that uses the desktop's portal before the wallet runs starts that keyring. Resolves to false if the user has
+ * disabled the wallet.
+ * @param {string} wallet
  */
-async function startWallet(version) {
-  const wallet = `kwalletd${version}`;
-  const call = [`--dest=org.kde.${wallet}`, `/modules/${wallet}`, 'org.kde.KWallet.isEnabled'];
-  const asked = promisify(execFile)('dbus-send', ['--session', '--print-reply', ...call], { timeout: ANSWER_LIMIT_MS });
-  await asked.catch(() => {}); // fails if the user has disabled the wallet
+async function startWallet(wallet) {
+  const property = ['string:org.freedesktop.Secret.Service', 'string:Collections'];
+  const call = [`--dest=${wallet}`, '/org/freedesktop/secrets', 'org.freedesktop.DBus.Properties.Get', ...property];
+  try {
+    await promisify(execFile)('dbus-send', ['--session', '--print-reply', ...call], { timeout: ANSWER_LIMIT_MS });
+  } catch (error) {
+    // A wallet that is only slow still has the key.
+    if (!(/** @type {import('node:child_process').ExecFileException} */ (error).killed)) return false;
+  }
+  process.env.QUORVANEL_WALLET = wallet;
+  return true;
 }
 
 /**

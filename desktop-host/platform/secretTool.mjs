@@ -11,7 +11,7 @@ const UNLUCKY = /public key size is invalid|Received invalid secret|Can't find s
  * Resolves to the output of `secret-tool`, which is empty if the secret doesn't exist. Rejects if the service can't be
  * reached. Use `search` instead of `lookup`, whose output is also empty after an unlucky call.
  * @param {string[]} args
- * @param {{ input?: string, timeoutMs: number }} options
+ * @param {{ input?: string, timeoutMs: number, service?: string }} options `service`: its name on the bus
  * @returns {Promise<string>}
  */
 export async function secretTool(args, options) {
@@ -26,14 +26,15 @@ export async function secretTool(args, options) {
 
 /**
  * @param {string[]} args
- * @param {{ input?: string, timeoutMs: number }} options
+ * @param {{ input?: string, timeoutMs: number, service?: string }} options
  * @returns {Promise<{ status: number | null, output: string, complaint: string }>}
  */
-function runTool(args, { input = '', timeoutMs }) {
+function runTool(args, { input = '', timeoutMs, service = process.env.QUORVANEL_WALLET }) {
   return new Promise((resolve, reject) => {
     // With a display but no message bus, the tool would start its own bus and leave it running.
     const { DISPLAY: _, ...env } = process.env;
     env.LC_ALL = 'C.UTF-8'; // its messages would be translated
+    if (service) env.SECRET_SERVICE_BUS_NAME = service;
     const tool = spawn('secret-tool', args, { stdio: 'pipe', timeout: timeoutMs, env });
     const stop = () => tool.kill(); // it may be waiting for the user
     process.once('exit', stop);

@@ -1,4 +1,7 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
+import { existsSync } from 'node:fs';
+import { homedir } from 'node:os';
+import { join } from 'node:path';
 import { errorMessage } from '../../common/errorMessage';
 import { isKde } from './desktop/isKde';
 import type { StringEncryption } from './platform';
@@ -74,7 +77,7 @@ async function loadKey(appName: string, mayReplace: boolean, mayAsk: Promise<voi
   const unlocked = isKde() ? null : findSecret(await askService(['search', ...name]));
   if (isWhole(unlocked)) return unlocked;
   await mayAsk;
-  const known = await readKey(name);
+  const known = (await readKey(name)) ?? (await readKeyFromGnome(name));
   const isEmpty = known?.length === 0;
   if (isWhole(known)) return known;
   if (known && !mayReplace) throw new Error('The stored key is damaged');
@@ -99,9 +102,18 @@ async function openWallet(appName: string): Promise<void> {
   await askService(['clear', ...name]);
 }
 
+/**
+ * On KDE, returns the key that was stored in GNOME's keyring while this was the secret service, for example because the
+ * wallet was disabled. The key stays there, so that the user doesn't need a new wallet.
+ */
+async function readKeyFromGnome(name: string[]): Promise<Buffer | null> {
+  const hasKeyring = existsSync(join(process.env.XDG_DATA_HOME || join(homedir(), '.local/share'), 'keyrings'));
+  return process.env.QUORVANEL_WALLET && hasKeyring ? readKey(name, 'org.gnome.keyring') : null;
+}
+
 /** Resolves to null if there is no key. Rejects if it is locked: a new one would replace it, and lose all secrets. */
-async function readKey(name: string[]): Promise<Buffer | null> {
-  const found = await askService(['search', '--unlock', ...name]);
+async function readKey(name: string[], service?: string): Promise<Buffer | null> {
+  const found = await secretTool(['search', '--unlock', ...name], { service, timeoutMs: ANSWER_LIMIT_MS });
   const key = findSecret(found);
   if (found && !key) throw new Error('The key is locked');
   return key;
