@@ -6,6 +6,8 @@ const MAX_TRIES = 3;
  * zero byte.
  */
 const UNLUCKY = /public key size is invalid|Received invalid secret|Can't find session/;
+/** Printed when the user has refused to create KDE's wallet. `secret-tool` would then wait forever. */
+const REFUSED = /unexpected result type/;
 
 /**
  * Resolves to the output of `secret-tool`, which is empty if the secret doesn't exist. Rejects if the service can't be
@@ -45,6 +47,7 @@ function runTool(args, { input = '', timeoutMs, service = process.env.QUORVANEL_
     });
     tool.stderr.on('data', (text) => {
       complaint += text;
+      if (REFUSED.test(complaint)) tool.kill();
     });
     tool.on('error', reject);
     tool.on('close', (status) => {

@@ -112,6 +112,14 @@ test("a refused question of KDE's wallet does not replace the key once the user 
   expect(readFileSync(join(folder, 'open'), 'utf8')).toBe(`${key}\n`);
 });
 
+test("the app can ask again after the user has refused to create KDE's wallet", async () => {
+  replaceSecretTool(`
+    case "$*" in
+      store*) echo 'received unexpected result type ao from Completed signal' >&2; exec sleep 600 ;;
+    esac`);
+  expect((await loadEncryption('New wallet')).isAvailable).toBe(false);
+});
+
 test("with KDE's wallet, a key from GNOME's keyring is still used", async () => {
   const bytes = (await loadEncryption('Two services')).encrypt('kept');
   const { PATH } = process.env;
