@@ -44,7 +44,7 @@ export interface CloudRoutingMetadata {
    */
   isNamed?: boolean;
   projectId: string | null;
-  /** When the title and the project were last changed. Empty in the web build. */
+  /** When each synced field of the conversation was last changed. Empty in the web build. */
   fieldVersions?: Record<string, string>;
   userMessageId?: string;
   assistantMessageId?: string;
