@@ -3,30 +3,37 @@ interface DropTarget {
   onDragOverChange?(isDragOver: boolean): void;
 }
 
+const areas = new WeakSet<Element>();
+
 /** Accepts dropped files anywhere in the area, except in a smaller one that accepts them itself. Returns the clean-up. */
 export function acceptFileDrops(area: HTMLElement, { onDrop, onDragOverChange }: DropTarget): () => void {
-  // Each child element also fires enter and leave events, so these are counted.
-  let depth = 0;
-  const enterDepth = (next: number) => {
-    depth = Math.max(0, next);
-    onDragOverChange?.(depth > 0);
-  };
   const react = (event: DragEvent) => {
-    const { type, dataTransfer } = event;
+    const { type, dataTransfer, relatedTarget } = event;
     if (!dataTransfer?.types.includes('Files')) return;
     event.preventDefault();
     event.stopPropagation();
-    if (type === 'dragenter') enterDepth(depth + 1);
-    else if (type === 'dragleave') enterDepth(depth - 1);
+    if (type === 'dragenter') onDragOverChange?.(true);
     else if (type === 'dragover') dataTransfer.dropEffect = 'copy';
-    else {
-      enterDepth(0);
+    else if (type === 'drop') {
+      onDragOverChange?.(false);
       onDrop([...dataTransfer.files]);
-    }
+    } else if (findArea(relatedTarget) !== area) onDragOverChange?.(false);
   };
   const events = ['dragenter', 'dragleave', 'dragover', 'drop'] as const;
   for (const name of events) area.addEventListener(name, react);
+  areas.add(area);
   return () => {
+    areas.delete(area);
     for (const name of events) area.removeEventListener(name, react);
   };
+}
+
+/**
+ * Returns the area to which the pointer has moved. Counting the enter and leave events of all elements would go wrong,
+ * because an element that is removed under the pointer, as in a growing reply, gets no leave event.
+ */
+function findArea(target: EventTarget | null): Element | null {
+  let element = target instanceof Element ? target : null;
+  while (element && !areas.has(element)) element = element.parentElement;
+  return element;
 }
