@@ -59,11 +59,12 @@ const marked = () => page.locator('[role=menu] .is-highlighted > :first-child').
 const text = () => page.locator('textarea').inputValue();
 
 async function choose(title: string, label: string): Promise<void> {
-  user.press('Alt');
-  await until(async () => expect(await bar()).not.toEqual([]));
-  // On a busy machine, the first key can be lost.
-  for (let turn = 0; (await marked()).length === 0; turn++) {
-    if (turn % 50 === 0) user.press(title);
+  // On a busy machine, keys can be lost, and a late change of the page's size closes the menu.
+  let pressed = '';
+  for (let turn = 1; (await marked()).length === 0; turn++) {
+    const next = (await bar()).length > 0 ? title : 'Alt';
+    if (next !== pressed || turn % 50 === 0) user.press(next);
+    pressed = next;
     await new Promise((resolve) => setTimeout(resolve, 100));
   }
   for (let step = 0; (await marked())[0] !== label; step++) {
@@ -90,8 +91,11 @@ test('other uses of Alt do not open the menu bar', async () => {
   user.hold('Alt');
   user.drag([300, 300], [320, 320]);
   user.release('Alt');
-  user.press('y');
-  await until(async () => expect(await text()).toMatch(/y/));
+  // While the window manager moves the window, keys can be lost.
+  await until(async () => {
+    user.press('y');
+    expect(await text()).toMatch(/y/);
+  });
   expect(await bar()).toEqual([]);
 });
 
@@ -140,16 +144,23 @@ test('F11 leaves the full screen that the menu has entered', async () => {
 });
 
 test('a restored window receives keyboard input again', async () => {
-  const onChange = vi.fn();
-  window.on('bounds-changed', onChange);
+  // Other changes can still be reported, such as the end of the full screen.
+  const minimized = new Promise<void>((resolve) =>
+    window.on('bounds-changed', () => {
+      if (window.isMinimized) resolve();
+    }),
+  );
   await choose('f', 'Minimieren');
-  await until(() => expect(onChange).toHaveBeenCalled());
+  await minimized;
   window.restore();
   window.show();
   await until(async () => {
     user.press('z');
     expect(await text()).toMatch(/z/);
   });
+  // The next test gets none of the keys that are still on their way.
+  user.press('y');
+  await until(async () => expect(await text()).toMatch(/y/));
 });
 
 test('the context menu contains the commands for the clicked place', async () => {

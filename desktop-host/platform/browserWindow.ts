@@ -32,6 +32,8 @@ export class BrowserWindow extends Emitter<WindowEvents> implements AppWindow {
   readonly #isPopup: boolean;
   #menus: WindowMenus | null = null;
   #isMenuOpen = false;
+  /** True from `restore` until the window manager has restored the window. */
+  #isRestoring = false;
 
   constructor(
     readonly page: BrowserPage,
@@ -171,6 +173,7 @@ export class BrowserWindow extends Emitter<WindowEvents> implements AppWindow {
   }
 
   restore(): void {
+    this.#isRestoring = true;
     this.#setState('normal');
   }
 
@@ -223,7 +226,11 @@ export class BrowserWindow extends Emitter<WindowEvents> implements AppWindow {
     });
     native.onChange((bounds, state) => {
       if (this.isDestroyed) return;
-      if (wasMinimized && state !== 'minimized') target.session.post('Page.bringToFront');
+      // A window that was minimized only for a moment is never reported as such.
+      if ((wasMinimized || this.#isRestoring) && state !== 'minimized') {
+        target.session.post('Page.bringToFront');
+        this.#isRestoring = false;
+      }
       wasMinimized = state === 'minimized';
       this.#state = state;
       // The position of a minimized window depends on the desktop and has no meaning.
