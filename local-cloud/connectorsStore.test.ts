@@ -26,7 +26,9 @@ beforeEach(async () => {
   waits = [];
   // Replaces only this delay, because the requests need their own timers.
   const { setTimeout } = globalThis;
-  vi.stubGlobal('setTimeout', (run: () => void, ms: number) => (ms === 2500 ? waits.push(run) : setTimeout(run, ms)));
+  vi.stubGlobal('setTimeout', (run: () => void, ms: number, ...args: []) =>
+    ms === 2500 ? waits.push(run) : setTimeout(run, ms, ...args),
+  );
 });
 
 afterEach(async () => {

@@ -730,7 +730,9 @@ describe('data that exists only on this device is kept', () => {
     talk(page);
     const send = globalThis.fetch;
     const later = globalThis.setTimeout;
-    vi.stubGlobal('setTimeout', (run: () => void, ms: number) => later(run, ms === 2_000 ? 0 : ms));
+    vi.stubGlobal('setTimeout', (run: () => void, ms: number, ...args: []) =>
+      later(run, ms === 2_000 ? 0 : ms, ...args),
+    );
     let isAnswerOnItsWay = false;
     const pushes: boolean[] = [];
     vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
