@@ -1,3 +1,4 @@
+import { execFile } from 'node:child_process';
 import { readFile } from 'node:fs/promises';
 import type { ShortcutAnswer } from '../platform';
 import { askPortal, PORTAL, PORTAL_PATH } from './askPortal';
@@ -39,6 +40,17 @@ export async function hasPortalShortcuts(bus: BusClient): Promise<boolean> {
     () => true,
     () => false,
   );
+}
+
+/**
+ * Resolves to whether GNOME has stored shortcuts for the app, so that it no longer asks. The portal can't say, and the
+ * user may have agreed only after the app had quit.
+ */
+export function hasStoredShortcuts(appId: string): Promise<boolean> {
+  const args = ['get', 'org.gnome.settings-daemon.global-shortcuts', 'applications'];
+  return new Promise((resolve) => {
+    execFile('gsettings', args, (error, apps) => resolve(!error && apps.includes(`'${appId}'`)));
+  });
 }
 
 /**

@@ -3,12 +3,17 @@ import { homedir } from 'node:os';
 import { join } from 'node:path';
 import type { PlatformOptions } from '../platform';
 
+/** Returns the name of the app's desktop entry, without its extension. */
+export function desktopEntryId(appName: string): string {
+  return `internal.quorvanel.${appName.replace(/\W+/g, '')}`;
+}
+
 /**
  * Adds the app to the user's installed apps, and returns the name of its entry. Some desktops need the entry to
  * identify the app when they ask the user to allow something.
  */
 export function writeDesktopEntry(appName: string, { command, icon }: NonNullable<PlatformOptions['entry']>): string {
-  const id = `internal.quorvanel.${appName.replace(/\W+/g, '')}`;
+  const id = desktopEntryId(appName);
   const folder = join(process.env.XDG_DATA_HOME || join(homedir(), '.local/share'), 'applications');
   const file = join(folder, `${id}.desktop`);
   const content = `[Desktop Entry]

@@ -9,8 +9,8 @@ import { bindKdeShortcut } from './kdeShortcut';
 import { KeyGrabs } from './keyGrabs';
 import { offerFile } from './offerFile';
 import { encodePng } from './png';
-import { bindPortalShortcut, hasPortalShortcuts } from './portalShortcut';
-import { writeDesktopEntry } from './writeDesktopEntry';
+import { bindPortalShortcut, hasPortalShortcuts, hasStoredShortcuts } from './portalShortcut';
+import { desktopEntryId, writeDesktopEntry } from './writeDesktopEntry';
 
 const BUSY_LIMIT_MS = 5_000;
 
@@ -37,7 +37,7 @@ export class X11Desktop implements Desktop {
   }
 
   async asksForShortcuts(): Promise<boolean> {
-    return this.#isWayland && !isKde() && this.options.entry !== undefined && (await hasPortalShortcuts(this.bus));
+    return (await this.#usesPortal()) && !(await hasStoredShortcuts(desktopEntryId(this.options.appName)));
   }
 
   async registerShortcut(shortcut: GlobalShortcut): Promise<ShortcutAnswer> {
@@ -50,7 +50,7 @@ export class X11Desktop implements Desktop {
       this.#releaseKdeShortcut = release;
       return keys === null ? { keys, isRefused: false } : { keys };
     }
-    if (entry && (await this.asksForShortcuts())) {
+    if (entry && (await this.#usesPortal())) {
       const appId = writeDesktopEntry(appName, entry);
       const answer = await bindPortalShortcut(this.shortcutBus, {
         ...shortcut,
@@ -128,6 +128,11 @@ export class X11Desktop implements Desktop {
 
   canShowTransparency(): Promise<boolean> {
     return this.#connection.display.hasCompositor();
+  }
+
+  /** Resolves to whether the shortcut comes from the desktop's portal. */
+  async #usesPortal(): Promise<boolean> {
+    return this.#isWayland && !isKde() && this.options.entry !== undefined && (await hasPortalShortcuts(this.bus));
   }
 
   get #connection() {
