@@ -2,7 +2,7 @@ import { existsSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setImmediate } from 'node:timers/promises';
-import { Variant } from 'dbus-native';
+import { type InterfaceDescriptor, Variant } from 'dbus-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { ScreenRefusedError } from '../screenRefusedError';
 import { askSavePath } from './askSavePath';
@@ -243,6 +243,7 @@ async function offerPortal(
 test.each([
   { choice: 'added', keys: 'Ctrl+Alt+Space', answer: { keys: 'Ctrl+Alt+Space' } },
   { choice: 'refused', keys: null, answer: { keys: null, isRefused: true } },
+  { choice: 'never seen', keys: null, answer: { keys: null, isRefused: false }, isUnknownApp: true },
 ])('a shortcut that the user has $choice is recognised, and runs when its keys are released', async (given) => {
   const [service, path] = ['org.freedesktop.portal.Desktop', '/org/freedesktop/portal/desktop'];
   const name = 'org.freedesktop.portal.GlobalShortcuts';
@@ -270,8 +271,17 @@ test.each([
       },
     },
   );
+  if (given.isUnknownApp) {
+    const refuse = () => {
+      throw Object.assign(new Error('App info not found'), { dbusName: 'org.freedesktop.portal.Error.Failed' });
+    };
+    const methods = { Register: ['sa{sv}', '', ['app', 'options'], []] } satisfies InterfaceDescriptor['methods'];
+    portal.exportInterface({ Register: refuse }, path, { name: 'org.freedesktop.host.portal.Registry', methods });
+  }
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const run = vi.fn();
   expect(await bindPortalShortcut(bus, { appId: 'app', id: 'ask', description: 'Ask', run })).toEqual(given.answer);
+  expect(warn).toHaveBeenCalledTimes(given.isUnknownApp ? 1 : 0);
   const sendSignal = (signal: string, session: string) =>
     portal.sendSignal(path, name, signal, 'osta{sv}', [session, 'ask', 0, {}]);
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }); // the keys count as released after a while

@@ -59,9 +59,15 @@ export function hasStoredShortcuts(appId: string): Promise<boolean> {
  */
 export async function bindPortalShortcut(bus: BusClient, shortcut: PortalShortcut): Promise<ShortcutAnswer> {
   const { appId, id, description, parentId, run } = shortcut;
+  let isIdentified = true;
   await bus
     .call(PORTAL, PORTAL_PATH, 'org.freedesktop.host.portal.Registry.Register', 'sa{sv}', [appId, []])
-    .catch(() => {}); // older portals identify the app by how it was started
+    .catch((error: Error & { dbusName?: string }) => {
+      // Older portals don't have this method, and identify the app by how it was started.
+      if (!error.dbusName?.startsWith('org.freedesktop.portal.Error.')) return;
+      isIdentified = false;
+      console.warn("[platform] The desktop's portal does not accept the app's desktop entry:", error.message);
+    });
   const created = await askPortal(bus, 'GlobalShortcuts.CreateSession', '', [], {
     session_handle_token: ['s', 'quorvanel'],
   });
@@ -97,8 +103,8 @@ export async function bindPortalShortcut(bus: BusClient, shortcut: PortalShortcu
   const list = await askPortal(bus, 'GlobalShortcuts.ListShortcuts', 'o', [session], {});
   const bound = (list?.shortcuts ?? []) as [id: string, properties: { trigger_description?: string }][];
   const trigger = bound.find(([name]) => name === id)?.[1].trigger_description;
-  // Some portals assign no keys without asking the user, which isn't a refusal.
-  return trigger ? { keys: readableKeys(trigger) } : { keys: null, isRefused: answer === null };
+  // Some portals assign no keys without asking the user, which isn't a refusal. GNOME asks only for apps that it knows.
+  return trigger ? { keys: readableKeys(trigger) } : { keys: null, isRefused: answer === null && isIdentified };
 }
 
 /**

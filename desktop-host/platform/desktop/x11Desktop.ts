@@ -43,6 +43,7 @@ export class X11Desktop implements Desktop {
   async registerShortcut(shortcut: GlobalShortcut): Promise<ShortcutAnswer> {
     const { entry, appName } = this.options;
     const { keyGrabs } = this.#connection;
+    keyGrabs.release();
     // Holds back keys only in X11 programs. Other programs still get theirs.
     const run = () => keyGrabs.holdDuring(shortcut.run);
     if (this.#isWayland && isKde()) {
@@ -62,7 +63,6 @@ export class X11Desktop implements Desktop {
       if (answer.keys === null) void this.shortcutBus.close();
       if (answer.keys !== null || answer.isRefused) return answer;
     }
-    keyGrabs.release();
     for (const keys of ['Alt+Space', 'Ctrl+Alt+Space'] as const) {
       // Under Wayland both are grabbed, because the desktop may use Alt+Space itself without the X server reporting it.
       if ((await keyGrabs.grab(keys, shortcut.run)) && !this.#isWayland) return { keys };
