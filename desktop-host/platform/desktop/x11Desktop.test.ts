@@ -341,6 +341,23 @@ test('a menu that a key opens is below its button, wherever the pointer is', asy
   expect(await chosen).toBeNull();
 });
 
+test('a menu that is requested again before it appears opens only once', async () => {
+  const popup = await openWindow('red', { x: 300, y: 250, width: 300, height: 50, kind: 'popup' });
+  popup.setMenus(MENUS);
+  popup.show();
+  await until(() => expect(popup.isFocused).toBe(true));
+  const items = [{ label: 'Small' }];
+  const first = popup.showMenu(items, { x: 320, y: 290 });
+  const second = popup.showMenu(items, { x: 320, y: 290 });
+  expect(await first).toBeNull();
+  await until(async () => {
+    user.press('Home');
+    expect(await colourAt(500, 300)).toBe('lime');
+  });
+  user.press('Enter');
+  expect(await second).toBe(0);
+});
+
 test('a window uses the storage of its partition, even if another one was used last before the start', async () => {
   await openWindow('white', { width: 300, height: 200 });
   await until(() => expect(firstPages.get('white')).toBe('blue'));

@@ -19,12 +19,16 @@ export class PopupMenu {
   #window: BrowserWindow | null = null;
   #loaded = Promise.resolve();
   #shown: Promise<unknown> | null = null;
+  /** Counts the requests. Only the menu of the latest one appears. */
+  #requests = 0;
 
   constructor(private readonly createWindow: (options: WindowOptions) => BrowserWindow) {}
 
   /** Resolves to the index of the chosen item, or null if the menu was closed without a choice. */
   async show(owner: Owner, look: Look, items: readonly MenuItem[], at: ScreenPoint): Promise<number | null> {
+    const request = ++this.#requests;
     while (this.#shown) await this.#close();
+    if (request !== this.#requests) return null;
     const shown = this.#show(owner, look, items, at);
     this.#shown = shown;
     try {
@@ -52,12 +56,12 @@ export class PopupMenu {
   }
 
   async #close(): Promise<void> {
-    const opened = await this.#window?.opened;
-    if (opened) callInPage(opened.target, loseFocus).catch(() => {}); // closed in the meantime
+    if (this.#window?.isVisible) closeMenu((await this.#window.opened).target);
     await this.#shown?.catch(() => {});
   }
 
   async #show(owner: Owner, { classes, page }: Look, items: readonly MenuItem[], at: ScreenPoint) {
+    const request = this.#requests;
     const window = await this.prepare(page);
     const { target } = await window.opened;
     const { look, workArea, opener } = await callInPage(owner.target, readSurroundings);
@@ -74,7 +78,8 @@ export class PopupMenu {
       owner.target.session.send('Emulation.setFocusEmulationEnabled', { enabled }).catch(() => {}); // closed
     // Waits for the page, because on a busy machine it may notice sooner that the menu has taken the focus.
     if (isFocused) await pretendFocus(true);
-    window.show();
+    if (request === this.#requests) window.show();
+    else closeMenu(target);
     const choice = await choosing;
     // If the user has clicked into another window, that one keeps the focus.
     if (isFocused && window.isFocused) {
@@ -135,9 +140,9 @@ function readSurroundings(): { look: Record<string, string>; workArea: Rectangle
   return { look: { theme, uiFont }, workArea: { x, y, width, height } as Rectangle, opener };
 }
 
-/** Runs in the page of the menu, and closes it. */
-function loseFocus(): void {
-  dispatchEvent(new Event('blur'));
+/** Closes the menu as if its page had lost the focus. */
+function closeMenu(target: PageTarget): void {
+  callInPage(target, () => void dispatchEvent(new Event('blur'))).catch(() => {}); // closed in the meantime
 }
 
 /** Runs in the page of the menu. Returns its size in this theme and font. */
