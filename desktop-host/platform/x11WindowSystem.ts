@@ -71,13 +71,13 @@ export class X11WindowSystem implements WindowSystem {
           this.#windows.get(event.wid)?.handleChange(event.x);
           break;
         case 'MapNotify':
-          this.#windows.get(event.wid)?.handleMapped();
+          this.#windows.get(event.wid)?.look.handleMapped();
           break;
         case 'ReparentNotify':
           if (event.event === event.wid && event.parent !== display.root) this.#takeBack(event.wid);
           break;
         case 'ShapeNotify':
-          this.#windows.get(event.window)?.handleShapeChange(event.kind);
+          this.#windows.get(event.window)?.look.handleShapeChange(event.kind);
           break;
         case 'FocusIn':
         case 'FocusOut':
