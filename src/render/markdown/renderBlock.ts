@@ -96,21 +96,23 @@ function renderItem({ blocks }: ListItem, value: string, isLoose: boolean, conte
   return `${box ? TASK_ITEM : '<li'}${value}>${html.join('')}</li>`;
 }
 
-function renderFence(block: FenceBlock, { settings, fenceIndexBase, addCode }: BlockContext): string {
-  const { infoString, code, lineCount, closed } = block;
+function renderFence(block: FenceBlock, { settings, fenceIndexBase, growing, addCode }: BlockContext): string {
+  const { infoString, code, lineCount } = block;
+  // Code in a quote also ends with the quote.
+  const isOpen = !block.closed && block === growing;
   const fenceIndex = fenceIndexBase + block.index;
   const artifact = parseArtifactFenceInfo(infoString);
   if (artifact && settings.artifactCards) {
     return renderArtifactCard(artifact, {
       fenceIndex,
       lineCount,
-      generating: !closed && settings.artifactStreaming,
+      generating: isOpen && settings.artifactStreaming,
       labels: settings.artifactLabels,
       lineCountTemplate: settings.codeLabels.lineCountTemplate,
     });
   }
   const language = artifact?.lang ?? (infoString.split(/\s/)[0] || 'text');
-  const isGrowing = !closed && settings.deferTrailingBareLinks;
+  const isGrowing = isOpen && settings.deferTrailingBareLinks;
   addCode(code, language);
   return renderCodeBlock({ language, lineCount, fenceIndex, isGrowing }, settings);
 }

@@ -211,7 +211,8 @@ describe('code and formulas', () => {
 
   test('an artifact is a card that shows whether it is still being written', () => {
     const text = '```html artifact id=p title="A <b>"\n<p>\n';
-    const html = render(text, { artifactCards: true, artifactStreaming: true, fenceIndexBase: 2 });
+    const growing = { deferTrailingBareLinks: true, artifactStreaming: true };
+    const html = render(text, { ...growing, artifactCards: true, fenceIndexBase: 2 });
     expect(html).toContain('class="artifact-card generating" role="button" tabindex="0" data-fence-index="2"');
     expect(html).toContain('data-artifact-id="p" data-artifact-title="A &lt;b&gt;"');
     expect(render(`${text}\`\`\``, { artifactCards: true })).toContain('HTML · 1 line · Click to open');
@@ -246,6 +247,11 @@ test('a text that grows piece by piece always looks as if it were rendered at on
       }
     }
   }
+});
+
+test('code that ends with its quote is complete, even without a closing fence', () => {
+  const text = '> ```js\n> let a;\n\nThat is all.';
+  expect(render(text, { deferTrailingBareLinks: true })).toBe(render(text));
 });
 
 test('a text that was cut off keeps its look, and its code counts as complete', () => {
