@@ -6,6 +6,7 @@ import { expect, test } from 'vitest';
 import { startCloud } from '../local-cloud/startCloud';
 import { startProviderServer } from '../src/chat/providers/providerServer.testing';
 import { createFolder, type RunningApp, startApp } from './app';
+import { redirectToProvider } from './redirectToProvider';
 import { startLine } from './startLine';
 
 /** Each round takes about 15 seconds, so they run only on request: `node bench/kills.mjs 200`. */
@@ -36,7 +37,6 @@ test.runIf(ROUNDS > 0)(
     const cloud = await startCloud();
     const line = await startLine(cloud);
     const provider = await startProviderServer();
-    cloud.addNeighbour('provider', provider.url);
 
     function makeFile(round: number, sizeBytes: number): string {
       const file = join(folder, `file-${round}-1.txt`);
@@ -122,6 +122,7 @@ test.runIf(ROUNDS > 0)(
 
     const losses: string[] = [];
     let app: RunningApp = await startApp({ signedInAs: 'mara@example.com', cloud: line.cloud, withUnreleased: true });
+    await redirectToProvider(app.page, provider);
     await addProvider(app);
     for (let round = 1; round <= ROUNDS; round++) {
       const habit = habits[round % habits.length] as Habit;
@@ -136,6 +137,7 @@ test.runIf(ROUNDS > 0)(
       line.mend();
 
       app = await startApp({ userDataFolder: app.userDataFolder, cloud: line.cloud, withUnreleased: true });
+      await redirectToProvider(app.page, provider);
       const wanted = [...shown, ...(habit.alsoWanted?.(round) ?? [])];
       const missing = await findMissing(app, round, habit, wanted);
       if ((await readWordCount(app)) !== wantsWordCount) missing.push('a setting');
@@ -248,7 +250,7 @@ async function addProvider({ page }: RunningApp): Promise<void> {
   await page.keyboard.press('Control+,');
   await page.getByRole('button', { name: 'Models & API keys' }).click();
   await page.getByRole('button', { name: 'Mistral' }).click();
-  await page.getByRole('textbox', { name: 'Custom Base URL' }).fill('http://127.0.0.1:8080/provider/v1');
+  await page.getByRole('textbox', { name: 'Custom Base URL' }).fill('http://localhost:8080/v1');
   await page.getByRole('textbox', { name: 'API Key' }).fill('key');
   await page.getByRole('button', { name: 'Save & Verify' }).click();
   await page.getByText('Verified!').waitFor();

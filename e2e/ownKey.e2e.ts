@@ -1,24 +1,16 @@
 import { setTimeout } from 'node:timers/promises';
-import type { Page } from 'playwright-core';
 import { afterAll, expect, test } from 'vitest';
 import { startProviderServer, text } from '../src/chat/providers/providerServer.testing';
 import { startApp } from './app';
+import { redirectToProvider } from './redirectToProvider';
 
 const provider = await startProviderServer();
 afterAll(() => provider.close());
 
-/** Redirects requests to port 8080, because a real server may be running there. */
-function provideServer(page: Page): Promise<unknown> {
-  return page.route('http://localhost:8080/**', (route) => {
-    const { pathname } = new URL(route.request().url());
-    return route.continue({ url: provider.url + pathname });
-  });
-}
-
 test('a new user adds an API key and chats with a model of that provider', async () => {
   const app = await startApp({ signedInAs: 'mara@example.com' });
   const { page } = app;
-  await provideServer(page);
+  await redirectToProvider(page, provider);
 
   await page.getByRole('button', { name: 'mara' }).click();
   await page.getByRole('menuitem', { name: 'Settings' }).click();
@@ -60,7 +52,7 @@ test('a new user adds an API key and chats with a model of that provider', async
 
   await app.stop();
   const next = await startApp({ userDataFolder: app.userDataFolder, cloud: app.cloud });
-  await provideServer(next.page);
+  await redirectToProvider(next.page, provider);
   await next.page.getByRole('button', { name: /Scripted Model/ }).waitFor();
   expect(app.output()).not.toContain('right-key');
 
@@ -72,7 +64,7 @@ test('a new user adds an API key and chats with a model of that provider', async
   await setTimeout(4000); // the last moments before the kill may be lost
   await next.stop('SIGKILL');
   const { page: lastPage } = await startApp({ userDataFolder: app.userDataFolder, cloud: app.cloud });
-  await provideServer(lastPage);
+  await redirectToProvider(lastPage, provider);
   // On a slow machine, the question is already the title when the app is killed.
   await lastPage.getByRole('button', { name: /^(New conversation|Tell me a story)$/ }).click();
   const reply = lastPage.locator('[data-message-id]').last();

@@ -1,5 +1,3 @@
-import { request as requestFrom } from 'node:http';
-import { pipeline } from 'node:stream';
 import { type Call, sendJson } from './http';
 import type { ReplyStep } from './replyScript';
 
@@ -18,9 +16,9 @@ export const fail = (status: number, code: string, message: string = code): Plan
 export function createCloudScript() {
   const replies: { steps: ReplyStep[]; model?: string }[] = [];
   const planned: { route: string; answer: PlannedAnswer; email?: string }[] = [];
-  const neighbours = new Map<string, string>();
 
-  function answerPlanned({ request, response, url }: Call, emailOf: () => string | undefined): boolean {
+  /** Returns whether the script has handled the request. */
+  function answers({ request, response, url }: Call, emailOf: () => string | undefined): boolean {
     const route = `${request.method} ${url.pathname}`;
     const index = planned.findIndex((plan) => plan.route === route && (!plan.email || plan.email === emailOf()));
     const [plan] = index < 0 ? [] : planned.splice(index, 1);
@@ -36,12 +34,7 @@ export function createCloudScript() {
       return index < 0 ? undefined : replies.splice(index, 1)[0]?.steps;
     },
 
-    /** Returns whether the script has handled the request. */
-    answers(call: Call, emailOf: () => string | undefined): boolean {
-      const neighbour = neighbours.get(call.url.pathname.split('/')[1] ?? '');
-      if (neighbour) forward(call, neighbour);
-      return neighbour !== undefined || answerPlanned(call, emailOf);
-    },
+    answers,
 
     commands: {
       /**
@@ -61,25 +54,6 @@ export function createCloudScript() {
         const answer = ok({ items: [], has_more: false, resync_required: true });
         planned.push({ route: 'GET /v1/sync/pull', answer, email });
       },
-
-      /**
-       * Forwards requests below "/name/" to another server on loopback. The app's content policy allows plain HTTP only
-       * to the cloud, so a test reaches its scripted model provider this way.
-       */
-      addNeighbour(name: string, url: string) {
-        neighbours.set(name, url);
-      },
     },
   };
-}
-
-function forward({ request, response }: Call, origin: string): void {
-  const { method, headers, url: path = '' } = request;
-  const forwarded = requestFrom(new URL(path, origin), { method, headers }, (answered) => {
-    response.writeHead(answered.statusCode ?? 502, answered.headers);
-    // Also ends the response if the other server breaks off.
-    pipeline(answered, response, () => {});
-  });
-  forwarded.on('error', () => response.destroy());
-  request.pipe(forwarded);
 }
