@@ -2,7 +2,13 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { dbService } from '../../persistence/dbService';
 import { accountStorageKey, accountStorageScope } from '../account/accountStorage';
 import { mirrorAppSettings } from './appSettingsMirror';
-import { onSettingsSave, onSyncedSettingChange, switchSettingsAccount, useAppSettingsStore } from './appSettingsStore';
+import {
+  onSettingsSave,
+  onSyncedSettingChange,
+  startAppSettings,
+  switchSettingsAccount,
+  useAppSettingsStore,
+} from './appSettingsStore';
 
 const settings = () => useAppSettingsStore.getState();
 const NOW = Date.parse('2026-03-01T09:00:00Z');
@@ -152,6 +158,15 @@ test('each account has its own synced settings, and all share those of the devic
   expect(settings().theme).toBe('dark');
   const scope = accountStorageScope('first');
   expect(scope && localStorage.getItem(accountStorageKey('quorvanel:app-settings', scope))).toContain('"theme":"dark"');
+});
+
+test('the window keeps the theme of the last run until the account is known', () => {
+  const { dataset } = document.documentElement;
+  dataset.theme = 'dark';
+  startAppSettings();
+  expect(dataset.theme).toBe('dark');
+  switchSettingsAccount(null);
+  expect(dataset.theme).toBe('light');
 });
 
 test('the host is sent a new size of the mascot', () => {
