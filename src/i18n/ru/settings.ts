@@ -48,7 +48,7 @@ export const settings = {
   'settings.general.preferred_name': 'Как Zibbo к вам обращаться?',
   'settings.general.preferred_name_desc':
     'Так Zibbo будет обращаться к вам в чатах. Оставьте поле пустым, чтобы использовать полное имя.',
-  'settings.general.preferred_name_placeholder': 'Например, капитан, шеф или ваше имя',
+  'settings.general.preferred_name_placeholder': 'Капитан, шеф или ваше имя',
   'settings.general.name_updated': 'Имя обновлено',
   'settings.general.name_update_failed': 'Не удалось обновить имя',
   'settings.general.email': 'Эл. почта',
