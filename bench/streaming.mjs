@@ -1,6 +1,5 @@
-// Measures what an update of a streaming reply costs the page, in the built app: code next to plain text, when the reply
-// has reached different lengths.
-// Run it with everything built: node bench/streaming.mjs
+// Measures what an update of a streaming reply costs the page, in the built app: code next to plain text, when the
+// reply has reached different lengths. Run it with everything built: node bench/streaming.mjs
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -64,8 +63,8 @@ async function measure(opening, piece, length) {
 }
 
 /**
- * Runs in the page. Replaces the responses of the cloud with one that `addPieces` continues: each piece arrives after the
- * one before it was painted, so that it is an update of its own on every machine.
+ * Runs in the page. Replaces the responses of the cloud with one that `addPieces` continues: each piece arrives after
+ * the one before it was painted, so that it is an update of its own on every machine.
  */
 function answerInSteps() {
   const PIECE_LENGTH = 13;

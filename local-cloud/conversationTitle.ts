@@ -27,8 +27,9 @@ export function storeMadeTitle(account: Account, row: Row, title: string): void 
 }
 
 /**
- * Names a new conversation after a stored question. A committee's questions arrive only in this way, because its requests
- * for answers are private. Until then, the app shows the beginning of the question. Any other title is from the user.
+ * Names a new conversation after a stored question. A committee's questions arrive only in this way, because its
+ * requests for answers are private. Until then, the app shows the beginning of the question. Any other title is from
+ * the user.
  */
 export function giveTitleAfter(account: Account, message: JsonObject): void {
   const conversationId = textOf(message.conversation_id);
@@ -51,8 +52,8 @@ function titleOf(prompt: string): string {
   if (!question) return 'An attachment';
   const words = firstWords(question);
   const title = words.charAt(0).toUpperCase() + words.slice(1);
-  // Quoted if nothing else distinguishes it from the question. The app would take a title that only repeats the question
-  // for its own placeholder.
+  // Quoted if nothing else distinguishes it from the question. The app would take a title that only repeats the
+  // question for its own placeholder.
   return title === question.replace(/\s+/g, ' ') ? `“${title}”` : title;
 }
 

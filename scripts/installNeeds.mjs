@@ -1,6 +1,6 @@
 // Prepares a checkout: installs the npm packages if the lock file changed, rebuilds the database for another version of
-// Node.js, and installs the Debian packages that the app needs. Runs before any npm package is installed, so it uses only
-// Node.js itself.
+// Node.js, and installs the Debian packages that the app needs. Runs before any npm package is installed, so it uses
+// only Node.js itself.
 import { spawn, spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { once } from 'node:events';

@@ -12,8 +12,8 @@ const PORT_COUNT = 12_000;
 
 /**
  * Supervisor: restarts the cloud a second after it exits, and keeps its port open in between. Otherwise another user of
- * the machine could take the port after a crash, and would receive the session. An earlier cloud may still be saving the
- * same data. If it takes longer than a few seconds, the new one reports that.
+ * the machine could take the port after a crash, and would receive the session. An earlier cloud may still be saving
+ * the same data. If it takes longer than a few seconds, the new one reports that.
  */
 const KEEP_RUNNING = `trap 'kill $! 2>&-; wait; exit' TERM
 while :; do

@@ -27,8 +27,8 @@ export interface Platform {
   hasScreenReader(): Promise<boolean>;
 
   /**
-   * Resolves to whether this desktop asks the user before a program gets a shortcut. The question takes the keyboard, so
-   * call `registerShortcut` only when the user isn't typing.
+   * Resolves to whether this desktop would ask the user before the app gets a shortcut. The question takes the keyboard,
+   * so call `registerShortcut` only when the user isn't typing.
    */
   asksForShortcuts(): Promise<boolean>;
 
@@ -503,8 +503,8 @@ export interface StringEncryption {
   readonly isAvailable: boolean;
   /**
    * Requests the key, unless it is loaded. Call this only when the key is needed, because the service may ask the user
-   * for a password, and wait minutes for it. Never rejects: encryption then stays unavailable. Allow a damaged key to be
-   * replaced only if nothing that was encrypted is still needed.
+   * for a password, and wait minutes for it. Never rejects: encryption then stays unavailable. Allow a damaged key to
+   * be replaced only if nothing that was encrypted is still needed.
    */
   load(options?: { mayReplaceKey: boolean }): Promise<void>;
   /** Where the key is stored. Null without a key. */

@@ -2,8 +2,8 @@ import { spawn } from 'node:child_process';
 
 const MAX_TRIES = 3;
 /**
- * Errors of KDE's wallet in about one of a hundred calls, mostly because a random number of the connection begins with a
- * zero byte.
+ * Errors of KDE's wallet in about one of a hundred calls, mostly because a random number of the connection begins with
+ * a zero byte.
  */
 const UNLUCKY = /public key size is invalid|Received invalid secret|Can't find session/;
 /** Printed when the user has refused to create KDE's wallet. `secret-tool` would then wait forever. */

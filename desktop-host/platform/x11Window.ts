@@ -205,8 +205,8 @@ export class X11Window implements NativeWindow {
     }
     this.look.setOpacity(isFaded ? 0 : 1);
     this.#setInputShape();
-    // Under Wayland, window managers ignore the input shape of a window with a frame. Below all others, the window takes
-    // only the clicks on the bare desktop.
+    // Under Wayland, window managers ignore the input shape of a window with a frame. Below all others, the window
+    // takes only the clicks on the bare desktop.
     if (process.env.WAYLAND_DISPLAY && this.#kind === 'normal') {
       this.display.changeStates(this.id, isFaded ? 'add' : 'remove', ['_NET_WM_STATE_BELOW']);
     }
@@ -436,8 +436,8 @@ export class X11Window implements NativeWindow {
   }
 
   /**
-   * Tells the browser that the app or the window manager has changed the full-screen state. Otherwise, its key F11 would
-   * first set the state that the window already has.
+   * Tells the browser that the app or the window manager has changed the full-screen state. Otherwise, its key F11
+   * would first set the state that the window already has.
    */
   async #tellFullScreen(isFullScreen: boolean): Promise<void> {
     if (isFullScreen === this.#isFullScreen) return;

@@ -496,8 +496,8 @@ export class XDisplay {
   }
 
   /**
-   * Tells the browser that one of its windows loses the focus. It ignores the real event of a window that disappears, and
-   * screen readers would then not be notified when the window has the focus again.
+   * Tells the browser that one of its windows loses the focus. It ignores the real event of a window that disappears,
+   * and screen readers would then not be notified when the window has the focus again.
    */
   reportFocusLoss(window: number): void {
     const notifyNonlinear = 3;

@@ -54,8 +54,8 @@ export function createSessionStorage(userDataFolder: string, encryption: StringE
 
   return {
     /**
-     * Waits for the key of the stored session, for which the user may have to unlock the keyring. Without a session, the
-     * system has nothing to ask. It asks only once: a refusal holds until the next start.
+     * Waits for the key of the stored session, for which the user may have to unlock the keyring. Without a session,
+     * the system has nothing to ask. It asks only once: a refusal holds until the next start.
      */
     async loadKeyToRead(): Promise<void> {
       if (!existsSync(file)) return;
