@@ -27,8 +27,8 @@ export interface Platform {
   hasScreenReader(): Promise<boolean>;
 
   /**
-   * Resolves to whether this desktop would ask the user before the app gets a shortcut. The question takes the keyboard,
-   * so call `registerShortcut` only when the user isn't typing.
+   * Resolves to whether this desktop would ask the user before the app gets a shortcut. The question takes the
+   * keyboard, so call `registerShortcut` only when the user isn't typing.
    */
   asksForShortcuts(): Promise<boolean>;
 
