@@ -91,6 +91,21 @@ test('a failed save asks for another place, and closing the overlay cancels the 
   expect(await answer).toEqual({ success: false, cancelled: true });
 });
 
+test('Quick Ask does not cover the save dialog', async () => {
+  start('quick-ask');
+  const overlay = await findOverlay();
+  overlay.load();
+  const isFaded = () => (host.windows.get('quick-ask') as unknown as TestWindow).isFaded;
+  const states: boolean[] = [];
+  askSavePath.mockImplementationOnce(async () => {
+    states.push(isFaded());
+    return null;
+  });
+  await send(overlay as unknown as AppWindow, 'screenshot:download', toPngDataUrl(await encodePng(SCREEN)));
+  expect([...states, isFaded()]).toEqual([true, false]);
+  overlay.close();
+});
+
 test('a page that crashes before it is shown cancels the capture', async () => {
   const answer = start('main');
   const overlay = await findOverlay();

@@ -137,12 +137,17 @@ export function registerScreenshotIpc(host: {
 
   /** Asks for another place if the file can't be written. Otherwise the user would think it was saved. */
   async function saveCopy(call: ChannelCall, capture: Capture, bytes: Buffer, title: string): Promise<void> {
-    const path = await platform.askSavePath({
-      title,
-      fileName: `screenshot-${Date.now()}.png`,
-      filter: { name: 'PNG Image', extensions: ['png'] },
-      parent: capture.overlay,
-    });
+    const quickAsk = windows.get('quick-ask');
+    // Some desktops can't open the dialog above the overlay. It is hidden there, and Quick Ask would cover the dialog.
+    quickAsk?.setFaded(true);
+    const path = await platform
+      .askSavePath({
+        title,
+        fileName: `screenshot-${Date.now()}.png`,
+        filter: { name: 'PNG Image', extensions: ['png'] },
+        parent: capture.overlay,
+      })
+      .finally(() => quickAsk?.setFaded(false));
     if (path === null) return;
     if (findCapture(call) !== capture) throw new Error('Screenshot overlay is no longer active');
     try {
