@@ -5,6 +5,7 @@ import { compareMessages } from '../../foundation/messageParts/compareMessages';
 import type { ContentBlock } from '../../foundation/records/contentBlock';
 import type { Message } from '../../foundation/records/message';
 import { dbService } from '../../persistence/dbService';
+import { serializeLocalChange } from '../../persistence/serializeCloudEntityMutation';
 import type { ChatState } from '../chatState';
 import type { ChatStore, SetChat } from '../chatStoreTypes';
 import { isDeletedSince } from '../deletions';
@@ -34,8 +35,11 @@ export function keepReplyDrafts(chat: Pick<StoreApi<ChatStore>, 'getState' | 'su
 
   async function write(): Promise<void> {
     const left = await readInterrupted();
-    const drafts = Object.entries({ ...left, ...unfinishedReplies(chat.getState()) });
-    await writeGrowingTexts(Object.fromEntries(drafts.map(([id, reply]) => [id, toText(reply)])));
+    // Uses the mutex of the messages, because the draft of an ended reply is needed until the reply has been stored.
+    await serializeLocalChange(() => {
+      const drafts = Object.entries({ ...left, ...unfinishedReplies(chat.getState()) });
+      return writeGrowingTexts(Object.fromEntries(drafts.map(([id, reply]) => [id, toText(reply)])));
+    });
   }
 
   function writeSoon(delayMs: number): void {
@@ -52,7 +56,6 @@ export function keepReplyDrafts(chat: Pick<StoreApi<ChatStore>, 'getState' | 'su
     const hasBegun = Object.keys(state.streamingMap).some((id) => !before.streamingMap[id]);
     const hasEnded = Object.keys(before.streamingMap).some((id) => !state.streamingMap[id]);
     const isStreaming = Object.keys(state.streamingMap).length > 0 && state.messagesMap !== before.messagesMap;
-    // The draft is still needed until the ended reply has been stored.
     if (hasBegun) writeSoon(0);
     else if (isStreaming || isRestoring || hasEnded) writeSoon(WRITE_INTERVAL_MS);
   });
