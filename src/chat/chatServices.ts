@@ -18,7 +18,7 @@ export interface TitleCatchUp {
 interface ChatServices {
   /** Loads a conversation's messages into the store. */
   loadMessages(conversationId: string): Promise<void>;
-  /** Also true while only a large file is still loading. */
+  /** Also true while only the files are recovered that an earlier run of the app has not stored. */
   isLoadingMessages(conversationId: string): boolean;
   /** Whether the user is in another area of the app, where no chat is visible. */
   isChatAway(): boolean;

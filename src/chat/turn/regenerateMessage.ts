@@ -24,7 +24,7 @@ export async function regenerateMessage(
   model: ModelDescriptor = get().currentModel,
 ): Promise<void> {
   const conversationId = get().selectedConversationId ?? '';
-  // A large file of the question may still be loading, and the model would answer without it.
+  // Messages or files may still be missing, and the model would answer without them.
   if (chatServices().isLoadingMessages(conversationId)) await loadMessages(set, conversationId);
   const { conversations, messagesMap } = get();
   const conversation = conversations.find((it) => it.id === conversationId);

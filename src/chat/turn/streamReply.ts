@@ -21,7 +21,7 @@ export async function streamReply(set: SetChat, get: GetChat, turn: Turn, provid
   const updater = createMessageUpdater(set, get, conversationId, stream);
   const steps = createStepTimes();
   try {
-    // A large file may still be loading, and the model would answer without it.
+    // Messages or files may still be missing, and the model would answer without them.
     if (chatServices().isLoadingMessages(conversationId)) await loadMessages(set, conversationId);
     const request = buildTurnRequest(get(), turn, provider);
     // The cloud builds the messages itself.

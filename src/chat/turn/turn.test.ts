@@ -99,7 +99,7 @@ describe('a turn', () => {
     expect(messagesOf(id)).toHaveLength(4);
   });
 
-  test('appears at once, but its request waits for a large file that is still loading', async () => {
+  test('appears at once, but its request waits for a file that is still missing', async () => {
     const id = await askAndAnswer('Look', say('A fox'), DONE);
     const url = 'data:image/png;base64,AA==';
     const picture = { id: 'p', fileName: 'a.png', mimeType: 'image/png', sizeBytes: 1, url, thumbnailBase64: null };
@@ -397,7 +397,7 @@ describe('regenerating', () => {
     expect(messagesOf(id)).toEqual(before);
   });
 
-  test('waits for a large file of the question that is still loading', async () => {
+  test('waits for a file of the question that is still missing', async () => {
     const id = await askAndAnswer('Look', say('old'), DONE);
     const url = 'data:image/png;base64,AA==';
     const picture = { id: 'p', fileName: 'a.png', mimeType: 'image/png', sizeBytes: 1, url, thumbnailBase64: null };
