@@ -24,8 +24,8 @@ interface ChatServices {
   isChatAway(): boolean;
   /**
    * Called right after the user has changed a conversation. `after` is null for a deletion. The web build sends the
-   * change to the cloud. On the desktop, `src/mirror` finds and queues all changes, and only distinguishes names given by
-   * the user from titles made by the app.
+   * change to the cloud. On the desktop, `src/mirror` finds and queues all changes, and only distinguishes names given
+   * by the user from titles made by the app.
    */
   noteConversationEdit(before: Conversation, after: Conversation | null): void;
   sendNewProject(project: Project): Promise<void>;

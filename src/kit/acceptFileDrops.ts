@@ -5,7 +5,9 @@ interface DropTarget {
 
 const areas = new WeakSet<Element>();
 
-/** Accepts dropped files anywhere in the area, except in a smaller one that accepts them itself. Returns the clean-up. */
+/**
+ * Accepts dropped files anywhere in the area, except in a smaller one that accepts them itself. Returns the clean-up.
+ */
 export function acceptFileDrops(area: HTMLElement, { onDrop, onDragOverChange }: DropTarget): () => void {
   const react = (event: DragEvent) => {
     const { type, dataTransfer, relatedTarget } = event;

@@ -1,6 +1,8 @@
 /** Screen readers miss a text that is there as soon as its region, or that is the same as the one before. */
 const PAUSE_MS = 100;
-/** Longer than a screen reader needs to notice the text. Later, users would only come across it at the end of the page. */
+/**
+ * Longer than a screen reader needs to notice the text. Later, users would only come across it at the end of the page.
+ */
 const KEPT_MS = 2000;
 
 let region: HTMLElement | undefined;

@@ -11,8 +11,8 @@ const WRITE_EVENT = 'qv:write-message';
 let hasInputMethod = false;
 
 /**
- * Focuses the message field, or the page as a whole if it has none. Call this after opening the page, and before closing
- * a dialog over it.
+ * Focuses the message field, or the page as a whole if it has none. Call this after opening the page, and before
+ * closing a dialog over it.
  */
 export function focusMessageField(): void {
   // A message field that appears takes the focus from there.

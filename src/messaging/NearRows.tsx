@@ -32,8 +32,8 @@ interface NearRowsProps<Row> {
  */
 export function NearRows<Row>({ rows, ...block }: NearRowsProps<Row>) {
   const { keyOf } = block;
-  // The keys of the rows that were the first one, latest last. Earlier rows get new blocks, which end before these rows.
-  // If an existing block grew at its top, scroll anchoring could keep its top in place instead of the rows in it.
+  // The keys of the rows that were the first one, latest last. Earlier rows get new blocks, which end before these
+  // rows. If an existing block grew at its top, scroll anchoring could keep its top in place instead of the rows in it.
   const [firstKeys, setFirstKeys] = useState<readonly string[]>([]);
   const firstKey = rows[0] && keyOf(rows[0]);
   if (firstKey !== undefined && firstKey !== firstKeys.at(-1)) {

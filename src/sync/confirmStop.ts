@@ -16,8 +16,8 @@ const ANSWER_LIMIT_MS = 5_000;
 const LATEST_COUNT = 10;
 
 /**
- * Call this right after the user has stopped a reply of the cloud during a pause, in which the connection may have died.
- * In that case, the part that has arrived must not replace the whole reply on all devices. If the cloud had already
+ * Call this right after the user has stopped a reply of the cloud during a pause, in which the connection may have
+ * died. Then the part that has arrived must not replace the whole reply on all devices. If the cloud had already
  * finished the reply, shows all of it. If the cloud doesn't respond, the reply counts as cut off. Never rejects.
  */
 export async function confirmStop(stopped: Message): Promise<void> {

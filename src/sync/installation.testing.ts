@@ -28,8 +28,8 @@ export async function startTestCloud(): Promise<Cloud> {
 export async function install(cloud: Cloud) {
   const session = await signIn(cloud);
   const host = startHost({}, session);
-  // Pages of earlier tests may still be renewing their session. The fake cloud of `startHost` would give them one without
-  // an account, which they would store in this installation.
+  // Pages of earlier tests may still be renewing their session. The fake cloud of `startHost` would give them one
+  // without an account, which they would store in this installation.
   vi.stubGlobal('fetch', realFetch);
   installFakeLocalStorage();
   const storage = globalThis.localStorage;

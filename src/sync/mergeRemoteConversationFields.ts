@@ -15,8 +15,8 @@ interface MergedConversationFields {
 }
 
 /**
- * Last write wins, per field: takes the fields that were changed later in the cloud than here. At equal times the cloud's
- * value wins, because only the cloud can decide for all devices.
+ * Last write wins, per field: takes the fields that were changed later in the cloud than here. At equal times the
+ * cloud's value wins, because only the cloud can decide for all devices.
  */
 export function mergeRemoteConversationFields(
   remoteRow: Record<string, unknown>,

@@ -1,6 +1,8 @@
 import { dbService } from '../../persistence/dbService';
 
-/** The setting with the number of pieces of each text. Each piece is a setting of its own, whose key begins like this. */
+/**
+ * The setting with the number of pieces of each text. Each piece is a setting of its own, whose key begins like this.
+ */
 const TEXTS_SETTING = 'chat.unfinished-replies';
 const PIECE_LENGTH = 8_000;
 

@@ -11,8 +11,8 @@ const WRITING_PAUSE_MS = 10_000;
 const WORKING_PAUSE_MS = 30_000;
 
 /**
- * Whether the conversation waits for a reply of the cloud over a connection that seems to be dead. A router or a VPN can
- * drop a connection without an error. The cloud finishes and stores the reply anyway.
+ * Whether the conversation waits for a reply of the cloud over a connection that seems to be dead. A router or a VPN
+ * can drop a connection without an error. The cloud finishes and stores the reply anyway.
  */
 export function isCutOffFromCloud(state: ChatState, conversationId: string): boolean {
   const isText = state.streamingMap[conversationId]?.latestEvent.isText;

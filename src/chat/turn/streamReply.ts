@@ -29,7 +29,7 @@ export async function streamReply(set: SetChat, get: GetChat, turn: Turn, provid
       request.messages = await readStoredImages(request.messages, stream.signal);
     }
     for await (const event of streamWithWebSearchRouting(provider, request)) {
-      // After a stop, only `stream.abort` closes the connection: the cloud may finish the reply when the app disconnects.
+      // Only `stream.abort` closes the connection: when the app disconnects, the cloud may finish a stopped reply.
       if (!isCurrentStream(get(), conversationId, stream)) continue;
       stream.latestEvent = { at: performance.now(), isText: event.type === 'text_delta' };
       if (event.type === 'done') {

@@ -68,8 +68,8 @@ export function readCloudClock(session: { access_token: string; expires_at?: num
   const { exp, jti = '' } = accessTokenClaims(session.access_token);
   const { expires_at: end } = session;
   const sessionKey = `${end} ${exp} ${jti}`;
-  // An earlier session may be passed again after the clock was set, even after a newer one. The times of a newer one can
-  // be earlier, because the clock of a cloud on this machine is set, too.
+  // An earlier session may be passed again after the clock was set, even after a newer one. The times of a newer one
+  // can be earlier, because the clock of a cloud on this machine is set, too.
   if (typeof exp === 'number' && end && !comparedSessions.includes(sessionKey)) {
     const differenceMs = (end - exp) * 1000;
     comparedSessions = [sessionKey, ...comparedSessions].slice(0, COMPARED_SESSIONS_MAX);

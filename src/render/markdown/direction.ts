@@ -11,7 +11,9 @@ const BEGINNING = 1000;
 /** In letters. A sentence in Arabic may begin with a name such as "Visual Studio Code". */
 const LONGEST_NAME = 20;
 
-/** Whether the text is in a right-to-left script. Its first letter decides, so that it keeps its side while it grows. */
+/**
+ * Whether the text is in a right-to-left script. Its first letter decides, so that it keeps its side while it grows.
+ */
 export function isRightToLeft(text: string): boolean {
   return isBegunBy(text, 1);
 }

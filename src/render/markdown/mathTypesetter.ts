@@ -89,8 +89,8 @@ const SEMANTICS =
   /<span class="katex">(.*?)<semantics>(.*)<annotation encoding="application\/x-tex">([^<]*)<\/annotation><\/semantics>/s;
 
 /**
- * Moves the source of a formula from its MathML to the attribute `data-tex`. The screen reader Orca skips formulas whose
- * MathML has an annotation.
+ * Moves the source of a formula from its MathML to the attribute `data-tex`. The screen reader Orca skips formulas
+ * whose MathML has an annotation.
  */
 function moveSource(html: string): string {
   return html.replace(SEMANTICS, '<span class="katex" data-tex="$3">$1$2');

@@ -1,6 +1,6 @@
 /**
- * One element of a rendered text. Code is kept apart from the HTML around it, and divided: it may be very long, and while
- * it is written only its last part changes.
+ * One element of a rendered text. Code is kept apart from the HTML around it, and divided: it may be very long, and
+ * while it is written only its last part changes.
  */
 export interface Piece {
   /** Has a `CODE_PLACE` for each code block. */

@@ -49,7 +49,9 @@ export function applySoftStreaming(
   return { blocks, fragments };
 }
 
-/** Text that isn't read: the headers of code blocks, whose code fades in separately, and the hidden copies of formulas. */
+/**
+ * Text that isn't read: the headers of code blocks, whose code fades in separately, and the hidden copies of formulas.
+ */
 const UNREAD = 'pre, .katex-mathml';
 
 function collectVisibleText(block: Element): Text[] {

@@ -8,8 +8,8 @@ import { useAppAreaStore } from '../../places/appAreaStore';
 const CALM_MS = 3000;
 
 /**
- * Offers the keys for Quick Ask where the desktop has to ask the user. Its question takes the keyboard, so it waits until
- * the user is reading a reply and has written nothing yet.
+ * Offers the keys for Quick Ask where the desktop has to ask the user. Its question takes the keyboard, so it waits
+ * until the user is reading a reply and has written nothing yet.
  */
 export function useShortcutOffer(isChatOpen: boolean): void {
   useEffect(() => {

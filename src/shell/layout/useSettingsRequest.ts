@@ -12,8 +12,8 @@ export function useSettingsRequest() {
   useEffect(() => {
     const onOpen = (event: Event) => {
       const { page, section } = (event as CustomEvent<Partial<SettingsPlace> | null>).detail ?? {};
-      // Renders before the next key press, so that Escape closes the settings at once. React treats only the browser's own
-      // events as urgent, and it can't render synchronously during its own work.
+      // Renders before the next key press, so that Escape closes the settings at once. React treats only the browser's
+      // own events as urgent, and it can't render synchronously during its own work.
       queueMicrotask(() =>
         flushSync(() => {
           setPlace({ page: resolveSettingsPageRequest(page), section });
@@ -40,8 +40,8 @@ export function useSettingsRequest() {
     onShown: () => setStage((current) => (current === 'closed' ? current : 'shown')),
     close: () => setStage('closed'),
     /**
-     * Whether the page behind the settings must be inert. Otherwise a screen reader would read the whole chat before the
-     * settings. Not `aria-hidden`: after that, the screen reader Orca is silent on many buttons of the page.
+     * Whether the page behind the settings must be inert. Otherwise a screen reader would read the whole chat before
+     * the settings. Not `aria-hidden`: after that, the screen reader Orca is silent on many buttons of the page.
      */
     isPageCovered: stage === 'shown',
   };

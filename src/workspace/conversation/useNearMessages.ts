@@ -100,7 +100,7 @@ export function useNearMessages(
     return () => cancelIdleCallback(step);
   }, [isOpening, near]);
 
-  // After each turn, the messages far above are left out, so that a day of chat needs no more memory than its last hour.
+  // After each turn, messages far above are left out, so that a day of chat needs no more memory than its last hour.
   useEffect(() => {
     if (settledCount === null) return;
     const rest = requestIdleCallback(() => renderNear());

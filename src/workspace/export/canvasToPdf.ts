@@ -7,8 +7,8 @@ const MARGIN = 0.055;
 /** The part of a page that may stay empty so that no line of text is cut in two. */
 const LONGEST_GAP = 0.25;
 /**
- * The least height of the image's part on the last page, relative to the page's width. Otherwise that page could contain
- * only the footer of the export.
+ * The least height of the image's part on the last page, relative to the page's width. Otherwise that page could
+ * contain only the footer of the export.
  */
 const SHORTEST_END = 0.25;
 const GAP_ROWS = 8;

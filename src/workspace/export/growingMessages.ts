@@ -10,7 +10,7 @@ const AUTHOR_LENGTH = 300;
 
 /**
  * Yields longer and longer beginnings of a conversation, and finally all of it. If it is too long to be rendered, this
- * shows after a few of them. A text that is cut looks like a stopped reply, which takes no more space than the whole one.
+ * shows after a few of them. A text that is cut looks like a stopped reply, which takes no more space.
  */
 export function* growingMessages(messages: readonly Message[]): Generator<readonly Message[]> {
   const whole: Message[] = [];

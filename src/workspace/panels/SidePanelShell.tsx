@@ -31,8 +31,8 @@ interface SidePanelShellProps {
   /** In pixels. The panel gets narrower in a narrow window. */
   nominalWidth: number;
   /**
-   * Called when the user presses Escape. If the panel covers the conversation, also called on a click outside, and when a
-   * control below the panel gets the focus.
+   * Called when the user presses Escape. If the panel covers the conversation, also called on a click outside, and when
+   * a control below the panel gets the focus.
    */
   onOverlayDismiss: () => void;
   /** Whether the panel is a card with space around it. */

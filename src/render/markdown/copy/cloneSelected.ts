@@ -72,8 +72,8 @@ export function fitToWords(selected: Range): Range {
 }
 
 /**
- * Clones the empty list, table or code block around selected items, cells or code, which need it. Returns `root` for any
- * other ancestor.
+ * Clones the empty list, table or code block around selected items, cells or code, which need it. Returns `root` for
+ * any other ancestor.
  */
 function cloneFrame(ancestor: Node | null, root: Element): Element {
   if (!(ancestor instanceof Element) || !ancestor.matches('ol, ul, table, thead, tbody, tr, pre, code')) return root;

@@ -109,7 +109,9 @@ function textToMarkdown({ data, parentElement, previousSibling }: Text): string 
   return text.replace(BLOCK_MARK, (mark) => (/\d/.test(mark) ? `${mark}\\` : `\\${mark}`));
 }
 
-/** Escapes the marks that would format the text. Others stay as they are, because the text may not be read as Markdown. */
+/**
+ * Escapes the marks that would format the text. Others stay as they are, because the text may not be read as Markdown.
+ */
 function escapeMarks(text: string): string {
   const withEscaped = (marks: readonly string[]) =>
     text.replace(MARKS, (mark) => (marks.includes(mark) ? `\\${mark}` : mark));

@@ -15,10 +15,10 @@ export function readFenceOpening(line: string): FenceOpening | null {
 }
 
 /**
- * Returns a function to call with each fence line after the opening one, with the line before it, and with the text after
- * it. It returns whether the line closes the fence. Markdown in a fence can contain other fences: a fence line with a
- * language always opens one. A fence line without a language opens one after a blank line or a colon, if text follows at
- * once, and otherwise closes the innermost fence.
+ * Returns a function to call with each fence line after the opening one, with the line before it, and with the text
+ * after it. It returns whether the line closes the fence. Markdown in a fence can contain other fences: a fence line
+ * with a language always opens one. A fence line without a language opens one after a blank line or a colon, if text
+ * follows at once, and otherwise closes the innermost fence.
  */
 export function followFence(opening: FenceOpening): (line: string, before: string, after: () => string) => boolean {
   const open = [opening];

@@ -243,8 +243,8 @@ class BlockReader {
   }
 
   /**
-   * Adds all lines up to the next one that may close the fence, because code can be very long. Returns false if there are
-   * none, or if the fence is in a quote, whose marks have to be removed from each line.
+   * Adds all lines up to the next one that may close the fence, because code can be very long. Returns false if there
+   * are none, or if the fence is in a quote, whose marks have to be removed from each line.
    */
   #takeCode(leaf: FenceLeaf): boolean {
     let indent = leaf.indent;

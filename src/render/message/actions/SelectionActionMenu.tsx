@@ -34,8 +34,8 @@ export function SelectionActionMenu(props: SelectionActionMenuProps) {
 }
 
 /**
- * Closes a popup beside the selected text when the text scrolls away from it. Other scrolls are ignored, such as that of
- * code that is being written.
+ * Closes a popup beside the selected text when the text scrolls away from it. Other scrolls are ignored, such as that
+ * of code that is being written.
  */
 export function useCloseOnScroll(onClose: () => void): void {
   useEffect(() => {

@@ -47,7 +47,9 @@ function LazyImage({ placeholderSize: _, alt, ...props }: ImageProps) {
   return <img alt={alt} loading="lazy" decoding="async" {...props} />;
 }
 
-/** For the local database. Loading an image from there takes a while, so this skips those that are only scrolled past. */
+/**
+ * For the local database. Loading an image from there takes a while, so this skips those that are only scrolled past.
+ */
 function StoredImage({ placeholderSize, alt, style, ...props }: ImageProps) {
   const [place, hasRested] = useRestsNear<HTMLSpanElement>();
   const [isLoaded, setIsLoaded] = useState(false);
