@@ -107,6 +107,7 @@ test('the browser is notified that a window loses the focus before the window di
 test('a window counts as elsewhere only if the current workspace is known', async () => {
   const display = await XDisplay.connect();
   const window = openWindow();
+  await vi.waitUntil(() => display.area(window)); // the display may process the other connection first
   display.setNumber(window, '_NET_WM_DESKTOP', 1);
   display.setNumber(display.root, '_NET_CURRENT_DESKTOP', 0);
   expect(await display.isElsewhere(window)).toBe(true);
