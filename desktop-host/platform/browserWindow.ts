@@ -32,6 +32,7 @@ export class BrowserWindow extends Emitter<WindowEvents> implements AppWindow {
   readonly #isPopup: boolean;
   #menus: WindowMenus | null = null;
   #isMenuOpen = false;
+  #awaitsDialog = false;
   /** True from `restore` until the window manager has restored the window. */
   #isRestoring = false;
 
@@ -122,8 +123,13 @@ export class BrowserWindow extends Emitter<WindowEvents> implements AppWindow {
     return (await this.opened).native.id;
   }
 
-  /** Runs `ask`, which shows a dialog of another program, and takes the focus back afterwards. */
-  async lendFocus<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
+  /**
+   * Runs `ask`, which shows a dialog of another program, and takes the focus back afterwards. Only resolves to null if
+   * a dialog was requested before and hasn't appeared yet, as after a double click.
+   */
+  async lendFocus<Answer>(ask: () => Promise<Answer>): Promise<Answer | null> {
+    if (this.#awaitsDialog) return null;
+    this.#awaitsDialog = true;
     const { native } = await this.opened;
     native.hasDialog = true;
     native.passFocus?.();
@@ -131,6 +137,7 @@ export class BrowserWindow extends Emitter<WindowEvents> implements AppWindow {
       return await ask();
     } finally {
       native.hasDialog = false;
+      this.#awaitsDialog = false;
       if (!this.isDestroyed) this.show();
     }
   }
@@ -241,6 +248,7 @@ export class BrowserWindow extends Emitter<WindowEvents> implements AppWindow {
     native.onFocusChange((isFocused) => {
       if (this.isDestroyed) return;
       this.isFocused = isFocused;
+      this.#awaitsDialog = false;
       this.emit(isFocused ? 'focus' : 'blur');
     });
     this.#setOpened(opened);

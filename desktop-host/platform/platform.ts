@@ -42,7 +42,10 @@ export interface Platform {
   /** Shows the icon until the app quits. If the desktop has no tray yet, the icon appears once one starts. */
   showTrayIcon(options: TrayIconOptions): Promise<TrayIcon>;
 
-  /** Resolves to the chosen path, or null if the user cancelled. Rejects if this desktop has no such dialog. */
+  /**
+   * Resolves to the chosen path, or null if the user cancelled. Also resolves to null for the second click of a double
+   * click, whose first one has already requested the dialog. Rejects if this desktop has no such dialog.
+   */
   askSavePath(options: SavePathOptions): Promise<string | null>;
 
   /** Opens a file in its default program. Rejects if there is none. */

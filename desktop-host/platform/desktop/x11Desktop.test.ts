@@ -141,6 +141,9 @@ test('a popup that covers the display keeps the keyboard focus, except for its d
   cover.show();
   await until(() => expect(cover.isFocused).toBe(true));
   await (cover as BrowserWindow).lendFocus(async () => {
+    const showAnother = vi.fn();
+    expect(await (cover as BrowserWindow).lendFocus(showAnother)).toBeNull(); // the dialog isn't there yet
+    expect(showAnother).not.toHaveBeenCalled();
     main.focus();
     await until(() => expect(main.isFocused).toBe(true));
   });
