@@ -12,7 +12,7 @@ export class X11WindowLook {
 
   constructor(
     private readonly display: XDisplay,
-    private readonly id: number,
+    readonly id: number,
   ) {}
 
   /** If `parts` is null, resets the shape to the whole window. */

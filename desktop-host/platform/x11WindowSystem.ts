@@ -77,7 +77,7 @@ export class X11WindowSystem implements WindowSystem {
           if (event.event === event.wid && event.parent !== display.root) this.#takeBack(event.wid);
           break;
         case 'ShapeNotify':
-          this.#windows.get(event.window)?.look.handleShapeChange(event.kind);
+          for (const window of this.#windows.values()) window.handleShapeChange(event.window, event.kind);
           break;
         case 'FocusIn':
         case 'FocusOut':

@@ -123,15 +123,15 @@ export class XDisplay {
 
   /** Returns whether a window manager has put the window into a frame. */
   async hasFrame(window: number): Promise<boolean> {
-    return (await this.#frameOf(window)) !== window;
+    return (await this.frameOf(window)) !== window;
   }
 
   /** Returns the outermost frame around the window, or the window itself. */
-  async #frameOf(window: number): Promise<number> {
+  async frameOf(window: number): Promise<number> {
     const { parent } = await reply<{ parent: number }>((done) => this.client.QueryTree(window, done)).catch(() => ({
       parent: this.root, // closed in the meantime
     }));
-    return parent === this.root ? window : this.#frameOf(parent);
+    return parent === this.root ? window : this.frameOf(parent);
   }
 
   /** Subscribes to changes of a window's position and properties. */
@@ -414,7 +414,7 @@ export class XDisplay {
     const setOn = (id: number) =>
       this.#setProperty(id, '_NET_WM_WINDOW_OPACITY', 'CARDINAL', [Math.round(opacity * 0xffffffff)]);
     setOn(window);
-    const frame = await this.#frameOf(window);
+    const frame = await this.frameOf(window);
     if (frame !== window) setOn(frame);
   }
 
