@@ -9,8 +9,15 @@ interface CaptureOptions {
   logs: { noPicture: string; noAnswer: string };
 }
 
-/** Lets the user select a part of the screen. Returns its data URL, or null if it failed or the user cancelled. */
+let isCapturing = false;
+
+/**
+ * Lets the user select a part of the screen. Returns its data URL, or null if it failed or the user cancelled. Ignores
+ * the second click of a double click.
+ */
 export async function captureScreen({ onFailure, logs }: CaptureOptions): Promise<string | null> {
+  if (isCapturing) return null;
+  isCapturing = true;
   try {
     const answer = await window.desktopBridge?.invoke('screen:start-capture', { labels: getScreenshotToolLabels() });
     if (answer?.success) return answer.dataUrl;
@@ -23,6 +30,8 @@ export async function captureScreen({ onFailure, logs }: CaptureOptions): Promis
   } catch (error) {
     console.error(logs.noAnswer, error);
     onFailure('screenshot.failed');
+  } finally {
+    isCapturing = false;
   }
   return null;
 }
