@@ -3,11 +3,9 @@ import { isTrustedEntryUrl } from '../trustedEntry';
 import { limitRestarts } from './limitRestarts';
 import { openExternalUrl } from './navigation';
 import type { PageOptions, WindowHost, WindowKind } from './windowKind';
-import { restoreMainWindowBounds, trackMainWindowState } from './windowState';
+import { FRAME_HEIGHT, restoreMainWindowBounds, trackMainWindowState } from './windowState';
 
 const MIN_SIZE = { width: 860, height: 560 };
-/** Higher than the title bar and borders of any desktop. */
-const FRAME_HEIGHT = 48;
 
 export const mainWindow: WindowKind = { bridge: 'mainWindow', create: createMainWindow };
 

@@ -21,10 +21,10 @@ const laptop = createDisplay(0, 1280, 770);
 const beside = createDisplay(1280, 1920, 1050);
 
 test.each([
-  ['no file', undefined, { width: 1032, height: 770, isMaximized: false }],
-  ['an invalid file', '{"x":1', { width: 1032, height: 770, isMaximized: false }],
-  ['null', 'null', { width: 1032, height: 770, isMaximized: false }],
-  ['a file without a position', '{"width":900,"height":600}', { width: 1032, height: 770, isMaximized: false }],
+  ['no file', undefined, { width: 1032, height: 722, isMaximized: false }],
+  ['an invalid file', '{"x":1', { width: 1032, height: 722, isMaximized: false }],
+  ['null', 'null', { width: 1032, height: 722, isMaximized: false }],
+  ['a file without a position', '{"width":900,"height":600}', { width: 1032, height: 722, isMaximized: false }],
   [
     'a position on the second display',
     '{"x":1500,"y":40,"width":900,"height":600,"isMaximized":true}',

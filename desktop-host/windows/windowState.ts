@@ -3,6 +3,8 @@ import { join } from 'node:path';
 import type { AppWindow, Display, Rectangle } from '../platform/platform';
 
 const DEFAULT_SIZE = { width: 1032, height: 878 };
+/** Higher than the title bar and borders of any desktop, which are added to the size of a window. */
+export const FRAME_HEIGHT = 48;
 /** A stored position is restored only if at least this part of the window is on a display. */
 const VISIBLE_PART = { width: 160, height: 60 };
 const SAVE_DELAY_MS = 600;
@@ -38,7 +40,7 @@ export function restoreMainWindowBounds(userDataFolder: string, displays: readon
   const workArea = displays[0]?.workArea ?? DEFAULT_SIZE;
   return {
     width: Math.min(DEFAULT_SIZE.width, workArea.width),
-    height: Math.min(DEFAULT_SIZE.height, workArea.height),
+    height: Math.min(DEFAULT_SIZE.height, workArea.height - FRAME_HEIGHT),
     isMaximized: false,
   };
 }
