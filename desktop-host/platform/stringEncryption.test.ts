@@ -74,7 +74,7 @@ test('the user can be asked only once the app allows it, which an unlocked key d
   expect(fresh.isAvailable).toBe(true);
 });
 
-test.each(['', 'ZGFtYWdlZA=='])('a damaged key "%s" is replaced only if nothing needs it any more', async (damaged) => {
+test.each(['', 'ZGFtYWdlZA=='])('a damaged key "%s" is replaced only if nothing needs it', async (damaged) => {
   const appName = `Damaged ${damaged}`;
   const name = ['application', appName, 'purpose', 'string-encryption'];
   execFileSync('secret-tool', ['store', '--label=Test', ...name], { input: damaged });
