@@ -1,4 +1,5 @@
 import { spawn } from 'node:child_process';
+import { setTimeout } from 'node:timers/promises';
 
 const MAX_TRIES = 3;
 /**
@@ -6,6 +7,10 @@ const MAX_TRIES = 3;
  * a zero byte.
  */
 const UNLUCKY = /public key size is invalid|Received invalid secret|Can't find session/;
+/** Errors of GNOME's keyring until it has started. Only its own name on the bus is there so early. */
+const STARTING = /does not exist at path|is not implemented on interface/;
+const START_LIMIT_MS = 10_000;
+const START_INTERVAL_MS = 100;
 /** Printed when the user has refused to create KDE's wallet. `secret-tool` would then wait forever. */
 const REFUSED = /unexpected result type/;
 
@@ -17,8 +22,13 @@ const REFUSED = /unexpected result type/;
  * @returns {Promise<string>}
  */
 export async function secretTool(args, options) {
+  const startLimit = Date.now() + START_LIMIT_MS;
   for (let tries = 1; ; tries += 1) {
     const { status, output, complaint } = await runTool(args, options);
+    if (STARTING.test(complaint) && Date.now() < startLimit) {
+      await setTimeout(START_INTERVAL_MS);
+      continue;
+    }
     if (UNLUCKY.test(complaint) && tries < MAX_TRIES) continue;
     const foundNothing = status === 1 && !complaint;
     if (status === 0 || foundNothing) return output.trim();

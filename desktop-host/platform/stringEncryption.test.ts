@@ -120,11 +120,16 @@ test("the app can ask again after the user has refused to create KDE's wallet", 
   expect((await loadEncryption('New wallet')).isAvailable).toBe(false);
 });
 
-test("with KDE's wallet, a key from GNOME's keyring is still used", async () => {
+test("with KDE's wallet, a key from GNOME's keyring is still used once the keyring has started", async () => {
   const bytes = (await loadEncryption('Two services')).encrypt('kept');
   const { PATH } = process.env;
   const folder = replaceSecretTool(`
-    [ "$SECRET_SERVICE_BUS_NAME" = org.gnome.keyring ] && PATH='${PATH}' exec secret-tool "$@"
+    if [ "$SECRET_SERVICE_BUS_NAME" = org.gnome.keyring ]; then
+      [ -e started ] && PATH='${PATH}' exec secret-tool "$@"
+      touch started
+      echo 'secret-tool: Object does not exist at path "/org/freedesktop/secrets"' >&2
+      exit 1
+    fi
     case "$*" in
       search*) [ ! -e key ] || echo "secret = $(cat key)" ;;
       store*) cat > key ;;
