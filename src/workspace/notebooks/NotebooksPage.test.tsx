@@ -46,13 +46,17 @@ test('the sources stay in place while files are dragged to them', async () => {
   const sources = screen.getByRole('complementary');
   await expect.element(screen.getByText('Add your first source to begin')).toBeVisible();
 
-  const { top } = sources.element().getBoundingClientRect();
+  const top = () => sources.element().getBoundingClientRect().top;
   const dataTransfer = new DataTransfer();
   dataTransfer.items.add(new File(['report'], 'report.txt'));
   const question = screen.getByRole('textbox', { name: 'Ask about your sources' }).element();
-  question.dispatchEvent(new DragEvent('dragenter', { dataTransfer, bubbles: true }));
+  const drag = (type: string) => question.dispatchEvent(new DragEvent(type, { dataTransfer, bubbles: true }));
+  drag('dragenter');
   await expect.element(screen.getByText('Drop files here')).toBeVisible();
-  expect(sources.element().getBoundingClientRect().top).toBe(top);
+  const topDuringDrag = top();
+  drag('dragleave');
+  await expect.element(screen.getByText('Drop files here')).not.toBeInTheDocument();
+  expect(top()).toBe(topDuringDrag);
 });
 
 test('a new chat is in its notebook before the cloud knows it', async () => {
