@@ -66,7 +66,7 @@ async function linkConversationToNotebookWithRetry(get: GetNotebooks, notebookId
       const { conversations } = useChatStore.getState();
       if (!conversations.some((it) => it.id === conversationId && it.notebookId === notebookId)) return;
       const reply = await notebooksApi.linkConversation(notebookId, conversationId);
-      if (reply.success) return await refreshAfterLink(get, notebookId);
+      if (reply.success) return await refreshNotebook(get, notebookId);
       if (reply.error.code !== 'NOT_FOUND') break;
     }
   } finally {
@@ -76,7 +76,8 @@ async function linkConversationToNotebookWithRetry(get: GetNotebooks, notebookId
   showToast(t('notebook.toast.link_failed'), 'error');
 }
 
-export async function refreshAfterLink(get: GetNotebooks, notebookId: string): Promise<void> {
+/** Loads the lists after a change, because those that were requested before it would undo it. */
+export async function refreshNotebook(get: GetNotebooks, notebookId: string): Promise<void> {
   const isOpen = get().activeNotebookId === notebookId;
   await Promise.all([get().hydrate(), isOpen && get().refreshDetail()]);
 }

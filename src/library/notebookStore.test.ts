@@ -35,3 +35,27 @@ test('a list of notebooks that was requested before a change does not undo the c
   await Promise.all([refreshed, changed]);
   await expect.poll(() => useNotebookStore.getState().notebooks.map(({ title }) => title)).toEqual(['Soup', 'Gouda']);
 });
+
+test('a source stays deleted if the list from before the deletion arrives late', async () => {
+  const sources = [{ id: 'report' }, { id: 'photo' }];
+  const listOf = (items: unknown[]) => ({ success: true, data: { items, has_more: false } }) as never;
+  vi.spyOn(notebooksApi, 'list').mockResolvedValue(listOf([]));
+  vi.spyOn(notebooksApi, 'listConversations').mockResolvedValue(listOf([]));
+  const list = vi.spyOn(notebooksApi, 'listSources').mockResolvedValue(listOf(sources));
+  const { openNotebook, refreshDetail, deleteSource } = useNotebookStore.getState();
+  openNotebook('n');
+  const shownIds = () => useNotebookStore.getState().sources.map(({ id }) => id);
+  await expect.poll(shownIds).toEqual(['report', 'photo']);
+
+  let answer = () => {};
+  list.mockImplementationOnce(() => new Promise((resolve) => (answer = () => resolve(listOf(sources)))));
+  const refreshed = refreshDetail(); // as after each file of an upload
+  vi.spyOn(notebooksApi, 'removeSource').mockImplementation(async () => {
+    list.mockResolvedValue(listOf([{ id: 'photo' }]));
+    return { success: true } as never;
+  });
+  const deleted = deleteSource('report');
+  answer();
+  await Promise.all([refreshed, deleted]);
+  expect(shownIds()).toEqual(['photo']);
+});

@@ -5,7 +5,7 @@ import { listAllPages } from '../foundation/api/listAllPages';
 import { type Notebook, notebooksApi } from '../foundation/api/notebooksApi';
 import { showToast } from '../foundation/toastStore';
 import { t } from '../i18n/translate';
-import { askNotebook, isBeingLinked, refreshAfterLink } from './askNotebook';
+import { askNotebook, isBeingLinked, refreshNotebook } from './askNotebook';
 import { detectSourceKind, extractSourceText } from './extractSourceText';
 import {
   type GetNotebooks,
@@ -230,7 +230,7 @@ function detailActions(set: SetNotebooks, get: GetNotebooks): DetailActions {
       const id = get().activeNotebookId;
       if (!id) return;
       const putBack = takeOut(set, get, 'sources', (source) => source.id === sourceId);
-      if (isGone(await notebooksApi.removeSource(id, sourceId))) return get().hydrate();
+      if (isGone(await notebooksApi.removeSource(id, sourceId))) return refreshNotebook(get, id);
       if (get().activeNotebookId === id) putBack();
       showToast(t('notebook.toast.delete_failed'), 'error');
     },
@@ -241,7 +241,7 @@ function detailActions(set: SetNotebooks, get: GetNotebooks): DetailActions {
       const putBack = takeOut(set, get, 'conversations', (link) => link.conversation_id === conversationId);
       if (isGone(await notebooksApi.unlinkConversation(id, conversationId))) {
         releaseConversations((conversation, notebookId) => conversation.id === conversationId && notebookId === id);
-        return get().hydrate();
+        return refreshNotebook(get, id);
       }
       if (get().activeNotebookId === id) putBack();
       showToast(t('notebook.toast.unlink_failed'), 'error');
@@ -272,7 +272,7 @@ function savePickerActions(
       }
       const title = notebooks.find(({ id }) => id === notebookId)?.title ?? '';
       showToast(t('notebook.toast.saved', { title }), 'success');
-      await refreshAfterLink(get, notebookId);
+      await refreshNotebook(get, notebookId);
     },
   };
 }
