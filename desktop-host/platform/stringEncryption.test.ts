@@ -142,6 +142,21 @@ test("with KDE's wallet, a key from GNOME's keyring is still used once the keyri
   expect(readdirSync(folder)).toContain('key');
 });
 
+test("KDE's wallet is enough if GNOME's keyring was uninstalled but its folder is still there", async () => {
+  replaceSecretTool(`
+    if [ "$SECRET_SERVICE_BUS_NAME" = org.gnome.keyring ]; then
+      echo 'secret-tool: The name org.gnome.keyring was not provided by any .service files' >&2
+      exit 1
+    fi
+    case "$*" in
+      search*) [ ! -e key ] || echo "secret = $(cat key)" ;;
+      store*) cat > key ;;
+    esac`);
+  vi.stubEnv('QUORVANEL_WALLET', 'org.kde.kwalletd5');
+  vi.stubEnv('XDG_DATA_HOME', serviceFolder);
+  expect((await loadEncryption('Wallet only')).isAvailable).toBe(true);
+});
+
 test('without a secret service encryption is unavailable', async () => {
   process.env.DBUS_SESSION_BUS_ADDRESS = 'unix:path=/nowhere';
   const encryption = await loadEncryption();

@@ -12,6 +12,8 @@ const NONCE_BYTES = 12;
 const TAG_BYTES = 16;
 /** Timeout: the service may ask the user first, who may have to think of a password. */
 const ANSWER_LIMIT_MS = 300_000;
+/** Errors of the message bus for a service that isn't installed. */
+const NOT_INSTALLED = /not provided by any \.service files|is not activatable/;
 
 /** AES-256-GCM with a random key for each app name, which the desktop's secret service stores. */
 export class SecretServiceEncryption implements StringEncryption {
@@ -108,7 +110,12 @@ async function openWallet(appName: string): Promise<void> {
  */
 async function readKeyFromGnome(name: string[]): Promise<Buffer | null> {
   const hasKeyring = existsSync(join(process.env.XDG_DATA_HOME || join(homedir(), '.local/share'), 'keyrings'));
-  return process.env.QUORVANEL_WALLET && hasKeyring ? readKey(name, 'org.gnome.keyring') : null;
+  if (!process.env.QUORVANEL_WALLET || !hasKeyring) return null;
+  return readKey(name, 'org.gnome.keyring').catch((error: unknown) => {
+    // The folder can be left over from another desktop.
+    if (NOT_INSTALLED.test(errorMessage(error))) return null;
+    throw error;
+  });
 }
 
 /** Resolves to null if there is no key. Rejects if it is locked: a new one would replace it, and lose all secrets. */
