@@ -120,6 +120,12 @@ test("the app can ask again after the user has refused to create KDE's wallet", 
   expect((await loadEncryption('New wallet')).isAvailable).toBe(false);
 });
 
+/** Stores one secret. */
+const NEW_WALLET = `case "$*" in
+  search*) [ ! -e key ] || echo "secret = $(cat key)" ;;
+  store*) cat > key ;;
+esac`;
+
 test("with KDE's wallet, a key from GNOME's keyring is still used once the keyring has started", async () => {
   const bytes = (await loadEncryption('Two services')).encrypt('kept');
   const { PATH } = process.env;
@@ -130,10 +136,7 @@ test("with KDE's wallet, a key from GNOME's keyring is still used once the keyri
       echo 'secret-tool: Object does not exist at path "/org/freedesktop/secrets"' >&2
       exit 1
     fi
-    case "$*" in
-      search*) [ ! -e key ] || echo "secret = $(cat key)" ;;
-      store*) cat > key ;;
-    esac`);
+    ${NEW_WALLET}`);
   vi.stubEnv('QUORVANEL_WALLET', 'org.kde.kwalletd5');
   vi.stubEnv('XDG_DATA_HOME', serviceFolder);
   expect((await loadEncryption('Two services')).decrypt(bytes)).toBe('kept');
@@ -148,10 +151,7 @@ test("KDE's wallet is enough if GNOME's keyring was uninstalled but its folder i
       echo 'secret-tool: The name org.gnome.keyring was not provided by any .service files' >&2
       exit 1
     fi
-    case "$*" in
-      search*) [ ! -e key ] || echo "secret = $(cat key)" ;;
-      store*) cat > key ;;
-    esac`);
+    ${NEW_WALLET}`);
   vi.stubEnv('QUORVANEL_WALLET', 'org.kde.kwalletd5');
   vi.stubEnv('XDG_DATA_HOME', serviceFolder);
   expect((await loadEncryption('Wallet only')).isAvailable).toBe(true);
