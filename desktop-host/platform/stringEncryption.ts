@@ -1,8 +1,8 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
 import { existsSync } from 'node:fs';
-import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { errorMessage } from '../../common/errorMessage';
+import { dataHome } from './desktop/dataHome';
 import { isKde } from './desktop/isKde';
 import type { StringEncryption } from './platform';
 import { secretTool } from './secretTool.mjs';
@@ -109,7 +109,7 @@ async function openWallet(appName: string): Promise<void> {
  * wallet was disabled. The key stays there, so that the user doesn't need a new wallet.
  */
 async function readKeyFromGnome(name: string[]): Promise<Buffer | null> {
-  const hasKeyring = existsSync(join(process.env.XDG_DATA_HOME || join(homedir(), '.local/share'), 'keyrings'));
+  const hasKeyring = existsSync(join(dataHome(), 'keyrings'));
   if (!process.env.QUORVANEL_WALLET || !hasKeyring) return null;
   return readKey(name, 'org.gnome.keyring').catch((error: unknown) => {
     // The folder can be left over from another desktop.

@@ -1,7 +1,7 @@
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { homedir } from 'node:os';
 import { join } from 'node:path';
 import type { PlatformOptions } from '../platform';
+import { dataHome } from './dataHome';
 
 /** Returns the name of the app's desktop entry, without its extension. */
 export function desktopEntryId(appName: string): string {
@@ -14,7 +14,7 @@ export function desktopEntryId(appName: string): string {
  */
 export function writeDesktopEntry(appName: string, { command, icon }: NonNullable<PlatformOptions['entry']>): string {
   const id = desktopEntryId(appName);
-  const folder = join(process.env.XDG_DATA_HOME || join(homedir(), '.local/share'), 'applications');
+  const folder = join(dataHome(), 'applications');
   const file = join(folder, `${id}.desktop`);
   const content = `[Desktop Entry]
 Type=Application
