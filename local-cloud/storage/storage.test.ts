@@ -66,9 +66,9 @@ describe('a change', () => {
     ).toThrow();
     expect([...notebooks]).toEqual([['n', { titles: new Set(['Bread']) }]]);
     expect(list.length).toBe(0);
-    expect(told).not.toHaveBeenCalled();
 
     database.change(() => notebooks.get('n')?.titles.add('Rye'));
+    expect(told).not.toHaveBeenCalled();
     expect(notebooks.get('n')?.titles).toEqual(new Set(['Bread', 'Rye']));
     database.close();
   });

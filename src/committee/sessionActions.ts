@@ -12,6 +12,7 @@ import { createCommitteeAnswers } from './committeeAnswers';
 import {
   buildCommitteeContentBlock,
   committeeConversationSystemPrompt,
+  currentContext,
   isRunningSession,
   sessionFromCommitteeBlock,
 } from './committeeBlock';
@@ -168,6 +169,7 @@ export function sessionActions(set: SetCommittee, get: GetCommittee): CommitteeS
       const now = clockFrom(startedAt);
       writer.writeNow(sessionId, (current) => ({
         ...withResponse(current, modelId, { ...UNANSWERED, startedAt }),
+        ...currentContext(current),
         abortControllers: { ...current.abortControllers, [modelId]: controller },
         summaryAbortController: null,
         summary: IDLE_SUMMARY,

@@ -83,6 +83,7 @@ export async function sendMessage(
     streamingMap: { ...state.streamingMap, [conversationId]: stream },
     ...(title && { titleGenerationMap: { ...state.titleGenerationMap, [conversationId]: title.request } }),
   }));
+  options.onAdded?.();
   void requestNotificationPermission();
 
   const isNamed = !plan && isFirstQuestion(conversation, earlierMessages);

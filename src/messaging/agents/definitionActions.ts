@@ -8,8 +8,8 @@ import {
   beginAgentEpoch,
   claimTicket,
   isAgentOwnerScopeCurrent,
+  nextTicket,
   resolveAgentOwnerScope,
-  takeTicket,
   withAgentSignal,
 } from './agentScope';
 import {
@@ -59,7 +59,7 @@ export function definitionActions(set: SetAgents, get: GetAgents): AgentDefiniti
       resetScope();
       const scope = resolveAgentOwnerScope(ownerId);
       started = scope;
-      const ticket = takeTicket();
+      const ticket = nextTicket();
       const emptied = isSameOwner ? { versionWindows: {}, directByConversation: {} } : INITIAL_AGENT_STATE;
       set({ ...emptied, ownerId, status: 'loading', failure: null });
       if (!scope) return;
@@ -86,7 +86,7 @@ export function definitionActions(set: SetAgents, get: GetAgents): AgentDefiniti
       const scope = resolveAgentOwnerScope(get().ownerId);
       const { hasMoreDefinitions, nextDefinitionCursor } = get();
       if (!scope || !hasMoreDefinitions || !nextDefinitionCursor) return;
-      const ticket = takeTicket();
+      const ticket = nextTicket();
       const reply = await imApi.ownedAgents(scope.session, { cursor: nextDefinitionCursor, limit: PAGE_LIMIT });
       if (!isCurrent(scope)) return;
       if (!reply.success) {
@@ -101,7 +101,7 @@ export function definitionActions(set: SetAgents, get: GetAgents): AgentDefiniti
     async loadAgentDetail(id) {
       const scope = resolveAgentOwnerScope(get().ownerId);
       if (!scope) return false;
-      const ticket = takeTicket();
+      const ticket = nextTicket();
       const list = `versions:${id}`;
       changeWindow(id, { status: 'loading', failure: null });
       const fail = (reply: Parameters<typeof agentFailureOf>[0]) => {
@@ -146,7 +146,7 @@ export function definitionActions(set: SetAgents, get: GetAgents): AgentDefiniti
       const scope = resolveAgentOwnerScope(get().ownerId);
       const window = get().versionWindows[id];
       if (!scope || !window?.hasMore || !window.nextCursor || window.status === 'loading') return;
-      const ticket = takeTicket();
+      const ticket = nextTicket();
       const list = `versions:${id}`;
       changeWindow(id, { status: 'loading', failure: null });
       const query = { cursor: window.nextCursor, limit: PAGE_LIMIT };

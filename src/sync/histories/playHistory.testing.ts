@@ -91,7 +91,7 @@ export async function playHistory(
 async function calmDown(computer: Computer): Promise<void> {
   if (!computer.isOn) await computer.start();
   computer.callsLeft = Infinity;
-  computer.mendConnection();
+  computer.repairConnection();
   const { settings } = computer.page;
   settings().setCloudSyncEnabled(true);
   settings().setSettingsSyncEnabled(true);
