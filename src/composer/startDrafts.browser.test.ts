@@ -12,6 +12,7 @@ const disk = vi.hoisted(() => ({
   restore: (_place: string, _draft: unknown) => {},
 }));
 vi.mock(import('../mirror/persistDrafts'), () => ({
+  draftsLoaded: new Promise<void>(() => {}),
   persistDrafts(_area, restore) {
     disk.restore = restore;
     return (place, draft) => {

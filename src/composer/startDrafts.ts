@@ -6,7 +6,7 @@ import { forgetOldAttachedFiles, readAttachedFile } from '../foundation/attachme
 import { blobToDataUrl } from '../foundation/attachments/dataUrl';
 import type { Attachment } from '../foundation/records/attachment';
 import type { ComposerBlock } from '../foundation/records/pastedBlock';
-import { persistDrafts } from '../mirror/persistDrafts';
+import { draftsLoaded, persistDrafts } from '../mirror/persistDrafts';
 import { isRemoteConversationApplyActive, isRemoteProjectApplyActive } from '../mirror/remoteApply';
 import type { PendingAttachment } from './attachments/pendingAttachment';
 import {
@@ -21,8 +21,11 @@ import {
   useDraftStore,
 } from './composerDrafts';
 
-/** By then the app has started, and all drafts are restored. */
+/** By then the app has started. */
 const TIDY_UP_DELAY_MS = 60_000;
+
+/** The ids of all files in the drafts of the last run, even if they can't be read now. */
+const restoredFileIds = new Set<string>();
 
 /** A draft as stored on the disk. The content of its files is stored separately, when they are attached. */
 interface StoredDraft extends Pick<ComposerDraft, 'text' | 'blocks'> {
@@ -38,13 +41,12 @@ export function startDrafts(): void {
     }
   });
   useChatStore.subscribe(followDeletion);
-  setTimeout(tidyUp, TIDY_UP_DELAY_MS);
+  // Before, all files of drafts would look as if nothing needed them.
+  void draftsLoaded.then(() => setTimeout(tidyUp, TIDY_UP_DELAY_MS));
 }
 
 function tidyUp(): void {
-  const attachments = Object.values(useDraftStore.getState()).flatMap((draft) => draft.attachments);
-  const wanted = new Set(attachments.map(({ result }) => result?.id));
-  void forgetOldAttachedFiles((id) => wanted.has(id));
+  void forgetOldAttachedFiles((id) => restoredFileIds.has(id));
 }
 
 function toStoredDraft(draft: ComposerDraft | undefined): StoredDraft | null {
@@ -60,7 +62,9 @@ function toStoredDraft(draft: ComposerDraft | undefined): StoredDraft | null {
 /** Waits for all files. A draft without them would be stored, and overwrite the complete one. */
 async function restoreDraft(place: string, stored: unknown): Promise<void> {
   const { text, blocks, files } = fieldsOf(stored);
-  const attachments = await Promise.all((listOf(files) as StoredDraft['files']).map(restoreFile));
+  const storedFiles = listOf(files) as StoredDraft['files'];
+  for (const { id } of storedFiles) restoredFileIds.add(id);
+  const attachments = await Promise.all(storedFiles.map(restoreFile));
   prependToDraft(place, {
     text: textOf(text),
     blocks: listOf(blocks) as ComposerBlock[],

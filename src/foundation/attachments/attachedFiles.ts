@@ -1,9 +1,12 @@
+import { signedInUserId } from '../account/signedInUserId';
 import { createRecordStore } from '../device/createRecordStore';
 
 interface AttachedFile {
   id: string;
   content: Blob;
   keptAt: number;
+  /** All accounts of the data folder share this store. Copies of earlier versions have no account. */
+  accountId?: string | null;
 }
 
 /**
@@ -24,7 +27,7 @@ const files = createRecordStore({
  */
 export async function keepAttachedFile(id: string, content: Blob): Promise<Blob | null> {
   try {
-    const file: AttachedFile = { id, content, keptAt: Date.now() };
+    const file: AttachedFile = { id, content, keptAt: Date.now(), accountId: signedInUserId() };
     await files.write((records) => records.put(file));
     return await readAttachedFile(id);
   } catch (error) {
@@ -43,18 +46,15 @@ export async function forgetAttachedFile(id: string): Promise<void> {
   await files.write((records) => records.delete(id)).catch(ignore);
 }
 
-export async function forgetAllAttachedFiles(): Promise<void> {
-  await files.write((records) => records.clear()).catch(ignore);
-}
-
-/** Deletes copies that are older than 30 days. `isWanted` keeps those of drafts, which may be older. */
+/** Deletes the account's copies that are older than 30 days. `isWanted` keeps those of drafts, which may be older. */
 export async function forgetOldAttachedFiles(isWanted: (id: string) => boolean): Promise<void> {
   const oldest = Date.now() - LONGEST_STAY_MS;
+  const ownId = signedInUserId();
   await files
     .write(async (records) => {
       for (let cursor = await records.openCursor(); cursor; cursor = await cursor.continue()) {
-        const { id, keptAt } = cursor.value as AttachedFile;
-        if (keptAt < oldest && !isWanted(id)) await cursor.delete();
+        const { id, keptAt, accountId = ownId } = cursor.value as AttachedFile;
+        if (keptAt < oldest && accountId === ownId && !isWanted(id)) await cursor.delete();
       }
     })
     .catch(ignore);
