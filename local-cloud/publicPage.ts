@@ -24,6 +24,9 @@ const STYLE = `
   button, input { margin-right: 0.5rem; padding: 0.5rem 1.25rem; font: inherit; }
   /* Formulas come twice, and this copy needs a stylesheet of its own. */
   .reply button, .katex-html { display: none; }
+  math { overflow-wrap: normal; }
+  mtext[mathvariant*=bold] { font-weight: bold; }
+  mtext[mathvariant*=italic] { font-style: italic; }
 `;
 
 /** Sends a page to the system's browser. Its content policy forbids scripts, whatever the texts contain. */

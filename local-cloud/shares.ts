@@ -6,6 +6,7 @@ import type { Account, Row } from './accounts';
 import { messagesOf } from './conversationRows';
 import { type AccountRoute, ApiFailure, type PublicRoute, textOf } from './http';
 import { pageBelow } from './pages';
+import { writePlainMathml } from './plainMathml';
 import { sendPage } from './publicPage';
 
 const MAX_SHARES = 100;
@@ -78,10 +79,10 @@ export const sharedPages: Record<string, PublicRoute> = {
     const { loadMathTypesetter } = await import('../src/render/markdown/mathTypesetter');
     await loadMathTypesetter();
     const author = share.author ? `<p class="author">Shared by ${escapeHtml(share.author)}</p>` : '';
-    const messages = share.messages.map(
-      ({ role, content, isCutOff }) =>
-        `<article class="${role === 'user' ? 'user' : 'reply'}">${renderMarkdown(content, { isCutOff })}</article>`,
-    );
+    const messages = share.messages.map(({ role, content, isCutOff }) => {
+      const html = writePlainMathml(renderMarkdown(content, { isCutOff }));
+      return `<article class="${role === 'user' ? 'user' : 'reply'}">${html}</article>`;
+    });
     sendPage(response, { title: share.title, body: author + messages.join('\n'), isIndexable: share.indexable });
   },
 };
