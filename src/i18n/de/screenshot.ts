@@ -11,7 +11,7 @@ export const screenshot = {
   'screenshot.tool.cancel': 'Abbrechen',
   'screenshot.tool.confirm': 'Bestätigen',
   'screenshot.loupe.copy_color_hint': '{shortcut} kopiert die Farbe',
-  'screenshot.loupe.copied': 'Farbe kopiert',
+  'screenshot.loupe.copied': 'Kopiert!',
   'screenshot.refused':
     'Apps dürfen auf diesem Desktop den Bildschirm nicht sehen. Versuche es noch einmal, dann wirst du erneut gefragt.',
   'screenshot.failed': 'Der Bildschirm konnte nicht aufgenommen werden',

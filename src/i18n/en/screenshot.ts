@@ -11,7 +11,7 @@ export const screenshot = {
   'screenshot.tool.cancel': 'Cancel',
   'screenshot.tool.confirm': 'Confirm',
   'screenshot.loupe.copy_color_hint': 'Press {shortcut} to copy color',
-  'screenshot.loupe.copied': 'Color copied',
+  'screenshot.loupe.copied': 'Copied!',
   'screenshot.refused':
     'Your desktop was told not to let apps see the screen. Try again, and it will ask you once more.',
   'screenshot.failed': "Couldn't take a picture of the screen",

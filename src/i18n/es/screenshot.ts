@@ -11,7 +11,7 @@ export const screenshot = {
   'screenshot.tool.cancel': 'Cancelar',
   'screenshot.tool.confirm': 'Confirmar',
   'screenshot.loupe.copy_color_hint': 'Pulsa {shortcut} para copiar el color',
-  'screenshot.loupe.copied': 'Color copiado',
+  'screenshot.loupe.copied': '¡Copiado!',
   'screenshot.refused':
     'El escritorio no deja que las aplicaciones vean la pantalla. Inténtalo de nuevo y te volverá a preguntar.',
   'screenshot.failed': 'No se pudo capturar la pantalla',

@@ -11,7 +11,7 @@ export const screenshot = {
   'screenshot.tool.cancel': 'Abandonner la capture',
   'screenshot.tool.confirm': 'Confirmer',
   'screenshot.loupe.copy_color_hint': '{shortcut} pour copier la couleur',
-  'screenshot.loupe.copied': 'Couleur copiée',
+  'screenshot.loupe.copied': 'Copié !',
   'screenshot.refused':
     'Votre bureau n’autorise pas les applications à voir l’écran. Réessayez, et il vous reposera la question.',
   'screenshot.failed': 'Impossible de capturer l’écran',

@@ -11,7 +11,7 @@ export const screenshot = {
   'screenshot.tool.cancel': 'キャンセル',
   'screenshot.tool.confirm': '確定',
   'screenshot.loupe.copy_color_hint': '{shortcut}を押して色をコピー',
-  'screenshot.loupe.copied': '色をコピーしました',
+  'screenshot.loupe.copied': 'コピーしました！',
   'screenshot.refused':
     'このデスクトップでは、アプリが画面を見ることが許可されていません。もう一度試すと、再び確認されます。',
   'screenshot.failed': '画面をキャプチャできませんでした',

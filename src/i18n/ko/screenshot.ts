@@ -11,7 +11,7 @@ export const screenshot = {
   'screenshot.tool.cancel': '취소',
   'screenshot.tool.confirm': '확인',
   'screenshot.loupe.copy_color_hint': '{shortcut}를 눌러 색상 복사',
-  'screenshot.loupe.copied': '색상 복사됨',
+  'screenshot.loupe.copied': '복사됨!',
   'screenshot.refused': '이 데스크톱에서는 앱이 화면을 볼 수 없게 설정되어 있습니다. 다시 시도하면 한 번 더 묻습니다.',
   'screenshot.failed': '화면을 캡처하지 못했습니다',
 };

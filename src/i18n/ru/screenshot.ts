@@ -11,7 +11,7 @@ export const screenshot = {
   'screenshot.tool.cancel': 'Отмена',
   'screenshot.tool.confirm': 'Подтвердить',
   'screenshot.loupe.copy_color_hint': '{shortcut} — скопировать цвет',
-  'screenshot.loupe.copied': 'Цвет скопирован',
+  'screenshot.loupe.copied': 'Скопировано!',
   'screenshot.refused':
     'На этом компьютере приложениям не разрешено видеть экран. Попробуйте ещё раз, и вопрос появится снова.',
   'screenshot.failed': 'Не удалось сделать снимок экрана',

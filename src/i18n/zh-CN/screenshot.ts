@@ -11,7 +11,7 @@ export const screenshot = {
   'screenshot.tool.cancel': '取消',
   'screenshot.tool.confirm': '确认',
   'screenshot.loupe.copy_color_hint': '按 {shortcut} 复制颜色',
-  'screenshot.loupe.copied': '颜色已复制',
+  'screenshot.loupe.copied': '已复制！',
   'screenshot.refused': '此桌面不允许应用查看屏幕。再试一次，系统会重新询问。',
   'screenshot.failed': '无法截取屏幕',
 };

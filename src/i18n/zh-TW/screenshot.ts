@@ -11,7 +11,7 @@ export const screenshot = {
   'screenshot.tool.cancel': '取消',
   'screenshot.tool.confirm': '確認',
   'screenshot.loupe.copy_color_hint': '按 {shortcut} 複製顏色',
-  'screenshot.loupe.copied': '顏色已複製',
+  'screenshot.loupe.copied': '已複製！',
   'screenshot.refused': '此桌面不允許應用程式查看螢幕。再試一次，系統會重新詢問。',
   'screenshot.failed': '無法擷取螢幕',
 };
