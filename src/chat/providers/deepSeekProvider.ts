@@ -32,7 +32,7 @@ export class DeepSeekProvider extends OpenAICompatibleProvider {
       id: 'deepseek',
       displayName: 'DeepSeek',
       baseUrl: PROVIDER_DEFAULT_BASE_URLS.deepseek,
-      modelIdMap: MODEL_IDS,
+      modelIdMap: { ...access.modelIdMap, ...MODEL_IDS },
     });
   }
 

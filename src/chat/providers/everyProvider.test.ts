@@ -45,6 +45,13 @@ describe.each(SERVICES)('%s', (service) => {
     }
   });
 
+  test("tests the key with the user's own model, even if it is called like an older one of the provider", async () => {
+    const ownModel = { modelId: 'deepseek-r1', displayName: '', supportsThinking: false };
+    const config = { provider: service, apiKey: 'secret-key', baseUrl: server.urlOf(service) };
+    expect(await createProvider({ ...config, customModels: [ownModel] })?.findKeyProblem()).toBeNull();
+    expect(server.requests.map(({ body }) => body.model)).toEqual(['deepseek-r1']);
+  });
+
   test('accepts the results of tools', async () => {
     // biome-ignore lint/correctness/useYield: it shows nothing.
     const tellTime: ToolHandler = async function* () {

@@ -5,7 +5,7 @@ import { OpenAICompatibleProvider, type ProviderAccess, type RequestBody } from 
 import { PROVIDER_DEFAULT_BASE_URLS } from './providerBaseUrls';
 import { withoutChatPath } from './providerRequest';
 
-/** The model for testing a key. */
+/** The model for testing a key, unless others are given. */
 const TEST_MODEL = 'gemini-3.7-flash';
 
 export class GoogleProvider extends OpenAICompatibleProvider {
@@ -15,7 +15,7 @@ export class GoogleProvider extends OpenAICompatibleProvider {
       id: 'google',
       displayName: 'Google',
       baseUrl: PROVIDER_DEFAULT_BASE_URLS.google,
-      modelIdMap: { [TEST_MODEL]: TEST_MODEL },
+      modelIdMap: { ...access.modelIdMap, [TEST_MODEL]: TEST_MODEL },
     });
   }
 

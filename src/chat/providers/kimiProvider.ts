@@ -12,6 +12,7 @@ export class KimiProvider extends OpenAICompatibleProvider {
       displayName: 'Kimi',
       baseUrl: PROVIDER_DEFAULT_BASE_URLS.kimi,
       modelIdMap: {
+        ...access.modelIdMap,
         [CURRENT_MODEL]: CURRENT_MODEL,
         'kimi-k2.6': CURRENT_MODEL,
         'kimi-k2.5': CURRENT_MODEL,

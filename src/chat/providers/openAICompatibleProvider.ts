@@ -36,7 +36,7 @@ interface ProviderOptions {
   customBaseUrl?: string | null;
 }
 
-/** The options of every provider class. Some classes replace the model ids of the catalogue by their own. */
+/** The options of every provider class. Some classes add ids of older models, which they replace by newer ones. */
 export type ProviderAccess = Pick<ProviderOptions, 'apiKey' | 'customBaseUrl' | 'modelIdMap'>;
 
 export type RequestBody = Record<string, unknown>;
@@ -120,7 +120,8 @@ export class OpenAICompatibleProvider implements LLMProvider {
 
   /** Resolves to null only if the provider has accepted a request with this key. Never rejects. */
   async findKeyProblem(): Promise<KeyProblem | null> {
-    const [probeModel] = this.modelIdMap.values();
+    // The catalogue id: some classes replace the provider's own id by that of a newer model.
+    const [probeModel] = this.modelIdMap.keys();
     const probe = probeModel ? await this.ask(this.getCompletionsUrl(), this.buildProbe(probeModel)) : NO_ANSWER;
     if (isSuccess(probe)) return null;
     if (classifyHttpError(probe.status) === 'AUTH') return { reason: probe.reason, isNobodyThere: false };

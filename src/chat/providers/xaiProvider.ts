@@ -44,7 +44,7 @@ export class XaiProvider extends OpenAICompatibleProvider {
       id: 'xai',
       displayName: 'xAI',
       baseUrl: PROVIDER_DEFAULT_BASE_URLS.xai,
-      modelIdMap: MODEL_IDS,
+      modelIdMap: { ...access.modelIdMap, ...MODEL_IDS },
     });
   }
 
