@@ -14,7 +14,7 @@ import { canTakeConnectorReferences } from './canTakeConnectorReferences';
 import { imageStyleNeedsReference } from './imageStyle';
 import { openReplyStream } from './openReplyStream';
 import { runTurn } from './runTurn';
-import { ERROR_PREFIX } from './turnErrorText';
+import { failureReason } from './turnErrorText';
 
 /** Replaces a reply with a new one to the same question. Later messages stay. */
 export async function regenerateMessage(
@@ -79,7 +79,7 @@ function canAnswer(userMessage: Message, model: ModelDescriptor, isEphemeral: bo
 }
 
 /** False for an empty reply, or one that only contains an error message. */
-function isWorthKeeping({ status, content, attachments }: Message): boolean {
-  const isReason = status === 'error' && content.startsWith(ERROR_PREFIX);
-  return (content.trim() !== '' && !isReason) || attachments.length > 0;
+function isWorthKeeping(message: Message): boolean {
+  const { content, attachments } = message;
+  return (content.trim() !== '' && failureReason(message) === null) || attachments.length > 0;
 }

@@ -1,6 +1,7 @@
+import type { Message } from '../../foundation/records/message';
 import { t } from '../../i18n/translate';
 
-/** Views recognize a reply that is only an error message by this prefix. */
+/** Marks a reply that is only an error message. */
 export const ERROR_PREFIX = 'Error: ';
 
 /** Writing to the store can throw errors of the views that are re-rendered. Their messages are for developers. */
@@ -13,4 +14,9 @@ export function turnErrorText(failure: unknown): string {
   if (!RENDER_FAILURES.test(message)) return ERROR_PREFIX + message;
   console.error('[chat.store]', failure);
   return ERROR_PREFIX + t('chat.message_render_error.title');
+}
+
+/** Returns why a reply failed before any of its text arrived, or null if its content is the model's own text. */
+export function failureReason({ status, content }: Pick<Message, 'status' | 'content'>): string | null {
+  return status === 'error' && content.startsWith(ERROR_PREFIX) ? content.slice(ERROR_PREFIX.length).trim() : null;
 }

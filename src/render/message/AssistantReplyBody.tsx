@@ -1,5 +1,6 @@
 import { memo, type Ref, useState } from 'react';
 import { attachmentKind } from '../../../common/attachmentKind';
+import { failureReason } from '../../chat/turn/turnErrorText';
 import { isCutOff } from '../../foundation/messageParts/isCutOff';
 import type { Attachment } from '../../foundation/records/attachment';
 import type { Message } from '../../foundation/records/message';
@@ -14,7 +15,6 @@ import { GeneratedImageTile } from './attachments/GeneratedImageTile';
 import { ImageLightbox } from './attachments/ImageLightbox';
 import type { ModelIdentity } from './modelCard/modelIdentity';
 import { previousUserQuestion } from './previousUserQuestion';
-import { failureReason } from './ReplyErrorNotice';
 import { useReplyCode } from './useReplyCode';
 import './AssistantReplyBody.css';
 

@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
 import { useChatStore } from '../../chat/chatStore';
-import { ERROR_PREFIX } from '../../chat/turn/turnErrorText';
+import { failureReason } from '../../chat/turn/turnErrorText';
 import type { ContentBlock } from '../../foundation/records/contentBlock';
 import type { Message } from '../../foundation/records/message';
 import { useLocale } from '../../i18n/localeStore';
@@ -71,9 +71,4 @@ export function hasFailed({ status, content, attachments, contentBlocks }: Messa
   if (status !== 'complete') return status === 'error';
   const isPreparation = ({ type }: ContentBlock) => type === 'thinking' || type === 'web_search';
   return content.trim() === '' && attachments.length === 0 && (contentBlocks ?? []).every(isPreparation);
-}
-
-/** Returns why a reply failed before any of its text arrived, or null if its content is the model's own text. */
-export function failureReason({ status, content }: Message): string | null {
-  return status === 'error' && content.startsWith(ERROR_PREFIX) ? content.slice(ERROR_PREFIX.length).trim() : null;
 }

@@ -1,4 +1,5 @@
 import { questionText } from '../../chat/context/pastedBlocks';
+import { failureReason } from '../../chat/turn/turnErrorText';
 import { isCutOff } from '../../foundation/messageParts/isCutOff';
 import { replyText } from '../../foundation/messageParts/replyText';
 import type { Conversation } from '../../foundation/records/conversation';
@@ -28,8 +29,10 @@ export function conversationToMarkdown(
   return paragraphs.map((paragraph) => `${paragraph}\n`).join('\n');
 }
 
+/** Leaves out replies that are only an error message. One that broke off is exported as far as it got. */
 export function isExported(message: ExportedMessage): boolean {
-  return message.role !== 'system' && (exportedText(message) !== '' || message.attachments.length > 0);
+  const hasContent = exportedText(message) !== '' || message.attachments.length > 0;
+  return message.role !== 'system' && hasContent && failureReason(message) === null;
 }
 
 /**

@@ -21,7 +21,7 @@ test.each([
 const message = (role: string, content: string, more: object = {}) =>
   ({ role, content, modelId: null, pastedBlocks: null, attachments: [], ...more }) as never;
 
-test('the Markdown contains messages and attachments, but nothing that the app added', () => {
+test('the Markdown contains messages and attachments, but no errors and nothing that the app added', () => {
   const instruction = '[Image style]\nMake it blue';
   const markdown = conversationToMarkdown({ title: '' }, [
     message('system', 'Be brief'),
@@ -30,7 +30,8 @@ test('the Markdown contains messages and attachments, but nothing that the app a
     }),
     message('assistant', ' \n', { attachments: [{ fileName: 'bridge.png' }] }),
     message('assistant', ' '),
-    message('assistant', 'Well', { modelId: 'custom-openai-my-model' }),
+    message('assistant', 'Error: Invalid key', { status: 'error' }),
+    message('assistant', 'Well', { modelId: 'custom-openai-my-model', status: 'error' }),
     message('assistant', 'Let me see.# Done\n', {
       modelId: 'cloud-some_model-4o',
       contentBlocks: [{ type: 'text', text: 'Let me see.' }, { type: 'tool_use' }, { type: 'text', text: '# Done\n' }],
