@@ -1,6 +1,6 @@
 import type { Rectangle } from '../platform/platform';
 
-type Size = Pick<Rectangle, 'width' | 'height'>;
+export type Size = Pick<Rectangle, 'width' | 'height'>;
 
 export const MAX_SCREENSHOT_PNG_BYTES = 50 * 1024 * 1024;
 const PREFIX = 'data:image/png;base64,';
@@ -13,15 +13,19 @@ export function toPngDataUrl(bytes: Buffer): string {
   return PREFIX + bytes.toString('base64');
 }
 
-/** Returns the bytes of a PNG data URL. Throws if the image is larger than the captured display. */
-export function validateScreenshotPng(value: unknown, display: Size): Buffer {
+/** The file must begin with the header of a PNG. */
+export function readPngSize(file: Buffer): Size {
+  return { width: file.readUInt32BE(16), height: file.readUInt32BE(20) };
+}
+
+/** Returns the bytes of a PNG data URL. Throws if the image is larger than the screenshot. */
+export function validateScreenshotPng(value: unknown, screenshot: Size): Buffer {
   const bytes = decodePngDataUrl(value);
   if (bytes.length < PNG_MIN_BYTES || !bytes.subarray(0, PNG_START.length).equals(PNG_START)) {
     throw new TypeError('Screenshot data is not a supported PNG');
   }
-  const width = bytes.readUInt32BE(16);
-  const height = bytes.readUInt32BE(20);
-  if (width === 0 || height === 0 || width > display.width || height > display.height) {
+  const { width, height } = readPngSize(bytes);
+  if (width === 0 || height === 0 || width > screenshot.width || height > screenshot.height) {
     throw new TypeError('Screenshot PNG dimensions exceed the captured display');
   }
   return bytes;
