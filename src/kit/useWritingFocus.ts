@@ -27,8 +27,8 @@ export function focusMessageField(): void {
  * something covers the page, and if a button disappears or is disabled when it is pressed, such as "Regenerate" or
  * "Stop".
  * Input methods for Chinese, Japanese and Korean only work if the field has the focus before the first key is pressed.
- * Users who read or have typed one of these languages therefore get the focus there again after each click on the
- * sidebar or beside all controls.
+ * Users who read or have typed one of these languages therefore get the focus there again after each click on a button
+ * or beside all controls, also if the click first opened a menu or a dialog.
  */
 export function useWritingFocus(container: RefObject<HTMLElement | null>): void {
   useEffect(() => {
@@ -52,12 +52,24 @@ export function useWritingFocus(container: RefObject<HTMLElement | null>): void 
       hasInputMethod ||= EAST_ASIAN_LETTER.test(data ?? '');
     };
     window.addEventListener('beforeinput', noteInputMethod, listening);
-    window.addEventListener('click', () => requestAnimationFrame(takeFromMouse), listening);
+    /** Buttons that were clicked since the field last took the focus. */
+    const clicked = new Set<Element | null>();
+    const onClick = ({ detail }: MouseEvent) => {
+      if (detail > 0) clicked.add(document.activeElement); // not pressed with a key
+      requestAnimationFrame(takeFromMouse);
+    };
+    // Captures the event: what the click opens takes the focus at once.
+    window.addEventListener('click', onClick, { capture: true, signal: listening.signal });
+    // A menu or dialog gives the focus back to its button when it closes.
+    window.addEventListener('focusin', () => requestAnimationFrame(takeFromMouse), listening);
     takeFromMouse();
     function takeFromMouse() {
       if (!hasInputMethod || isModalOpen() || document.querySelector('.qv-menu')) return;
-      const isOnSidebar = document.activeElement?.matches('nav button:not(:focus-visible, main *)');
-      if (isOnSidebar || (isFocusFree() && getSelection()?.isCollapsed)) findField()?.focus();
+      const { activeElement } = document;
+      const isOnClicked = activeElement?.matches('button') && clicked.has(activeElement);
+      if (!isOnClicked && !(isFocusFree() && getSelection()?.isCollapsed)) return;
+      clicked.clear();
+      findField()?.focus();
     }
     return () => listening.abort();
   }, [container]);

@@ -56,8 +56,8 @@ export function rememberFocus(focused = document.activeElement): () => void {
     const place = trail.find(({ parent }) => parent.isConnected);
     const rows = place && rowsLike(place.element, place.parent);
     const heir = rows && (rows[place.index] ?? rows.at(-1));
-    const heirStop = heir && tabStopsIn(heir)[0];
-    if (heirStop) heirStop.focus({ preventScroll: true });
+    const control = heir && firstControlIn(heir);
+    if (control) control.focus({ preventScroll: true });
     else focusRegion(place?.parent.closest<HTMLElement>('main, nav'));
   };
 }
@@ -71,6 +71,12 @@ export function focusRegion(region: HTMLElement | null | undefined): void {
   region.focus({ preventScroll: true });
 }
 
-function rowsLike({ className }: Element, parent: Element): Element[] {
-  return [...parent.children].filter((other) => other.className === className);
+/** Not only tab stops: in many lists, only one row is a tab stop, and the arrow keys lead to the others. */
+function firstControlIn(row: Element): HTMLElement | null | undefined {
+  return tabStopsIn(row)[0] ?? (row instanceof HTMLButtonElement ? row : row.querySelector('button'));
+}
+
+/** Compares only the first class: the others mark the state of a row. */
+function rowsLike({ classList: [kind] }: Element, parent: Element): Element[] {
+  return [...parent.children].filter(({ classList }) => classList[0] === kind);
 }

@@ -7,6 +7,8 @@ import { discardDrafts } from '../../composer/composerDrafts';
 import { useUserStore } from '../../foundation/account/userStore';
 import { installFakeHost } from '../../foundation/device/installFakeHost.testing';
 import { PopoverMenu } from '../../kit/menus/PopoverMenu';
+import { PopoverMenuItem } from '../../kit/menus/PopoverMenuItem';
+import { useMenuButton } from '../../kit/menus/useMenuButton';
 import { IncognitoWelcome } from '../../shell/layout/IncognitoWelcome';
 import { BlankChatView } from './BlankChatView';
 import { WelcomeScreen } from './WelcomeScreen';
@@ -131,14 +133,26 @@ test('only the web build offers the desktop app, until the offer is closed', asy
   await expect.element(offer).not.toBeInTheDocument();
 });
 
-// Must be the last test, because the page remembers that an input method was used.
-test('with an input method, clicks on the sidebar or beside all controls focus the message field', async () => {
-  await render([
-    <nav key="sidebar">
+function MenuButton() {
+  const { anchor, close, menuButton } = useMenuButton();
+  return (
+    <>
       <button type="button">Favorites</button>
-    </nav>,
-    <WelcomeScreen key="page" />,
-  ]);
+      <button type="button" {...menuButton}>
+        More
+      </button>
+      {anchor && (
+        <PopoverMenu anchorEl={anchor} onClose={close}>
+          <PopoverMenuItem label="Rename" onClick={close} />
+        </PopoverMenu>
+      )}
+    </>
+  );
+}
+
+// Must be the last test, because the page remembers that an input method was used.
+test('with an input method, the message field has the focus again after each click', async () => {
+  await render([<MenuButton key="button" />, <WelcomeScreen key="page" />]);
   const field = page.getByRole('textbox');
   await expect.element(field).toHaveFocus();
   await page.getByRole('button', { name: 'Favorites' }).click();
@@ -148,5 +162,11 @@ test('with an input method, clicks on the sidebar or beside all controls focus t
   await expect.element(field).toHaveFocus();
   (document.activeElement as HTMLElement).blur();
   await page.getByRole('heading').click();
+  await expect.element(field).toHaveFocus();
+
+  // Also when what the click has opened closes.
+  await page.getByRole('button', { name: 'More' }).click();
+  await expect.element(page.getByRole('menu')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
   await expect.element(field).toHaveFocus();
 });

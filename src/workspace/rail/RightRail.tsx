@@ -1,7 +1,9 @@
 import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { useChatStore } from '../../chat/chatStore';
 import { ADVANCED_WORKSPACE_ENABLED } from '../../foundation/buildFlags';
 import { useLocale } from '../../i18n/localeStore';
+import { isFocusFree } from '../../kit/dialogs/watchLostFocus';
 import type { AppIconName } from '../../kit/icons/AppIcon';
 import { PopoverMenu } from '../../kit/menus/PopoverMenu';
 import { TooltipIconButton, type TooltipIconButtonProps } from '../../kit/tooltips/TooltipIconButton';
@@ -30,23 +32,38 @@ export function RightRail({ isMobile }: { isMobile: boolean }) {
   const [popover, setPopover] = useState<{ name: Popover; button: HTMLElement } | null>(null);
   const [isPickingFiles, setIsPickingFiles] = useState(false);
   const [isUnfolded, setIsUnfolded] = useState(false);
-  const hasMargin = useHasMargin(rail);
+  const hadFocus = useRef(false);
+  const hasMargin = useHasMargin(rail, noteFocus);
   const isFolded = isMobile || !hasMargin;
   const openTab = useChatStore((state) => state.rightPanelTab);
   const conversation = useChatStore(({ conversations, selectedConversationId }) =>
     conversations.find(({ id }) => id === selectedConversationId),
   );
   const isInCloud = conversation && canShareLink(conversation);
+  const isHandle = isFolded && !isUnfolded;
+  const isOverPage = isFolded && isUnfolded;
 
+  // Moves the focus from a tool that disappears to the handle, and from the handle to the first tool. Otherwise the
+  // message field would take the focus, and the next Enter would send what is written there.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs when the handle has replaced the tools, or they it
+  useLayoutEffect(() => {
+    if (hadFocus.current && isFocusFree()) rail.current?.querySelector('button')?.focus({ preventScroll: true });
+  }, [isHandle]);
+
+  /** Call this before the handle or the tools disappear. */
+  function noteFocus() {
+    hadFocus.current = rail.current?.contains(document.activeElement) ?? false;
+  }
   function close() {
+    noteFocus();
     setPopover(null);
     setIsUnfolded(false);
   }
   const andClose = (action: () => void) => () => {
-    action();
+    // What the action opens remembers the pressed tool, which disappears next, as the place to return to.
+    flushSync(action);
     close();
   };
-  const isOverPage = isFolded && isUnfolded;
   useEscapeKey(close, isOverPage);
   useOutsidePress(rail, close, isOverPage);
 
@@ -62,13 +79,16 @@ export function RightRail({ isMobile }: { isMobile: boolean }) {
 
   return (
     <div ref={rail} className={isFolded ? 'qv-right-rail is-folded' : 'qv-right-rail'}>
-      {isFolded && !isUnfolded ? (
+      {isHandle ? (
         <button
           type="button"
           aria-label={t('web.rail.aria')}
           aria-expanded={false}
-          className="qv-rail-handle"
-          onClick={() => setIsUnfolded(true)}
+          className="qv-rail-tools qv-rail-handle"
+          onClick={() => {
+            noteFocus();
+            setIsUnfolded(true);
+          }}
         />
       ) : (
         <div
@@ -76,7 +96,7 @@ export function RightRail({ isMobile }: { isMobile: boolean }) {
           role="toolbar"
           aria-orientation="vertical"
           aria-label={t('web.rail.aria')}
-          className="qv-rail-toolbar"
+          className="qv-rail-tools qv-rail-toolbar"
         >
           <RailButton icon="arrowUp" label={t('web.rail.to_top')} onClick={andClose(showStart)} />
           <RailButton icon="arrowDown" label={t('web.rail.to_bottom')} onClick={andClose(showEnd)} />
@@ -168,13 +188,17 @@ async function saveToNotebook(conversationId: string) {
   useNotebookStore.getState().openSavePicker(conversationId);
 }
 
-/** Returns whether the main column has space for the tools beside the text. */
-function useHasMargin(rail: RefObject<HTMLElement | null>): boolean {
+/** Returns whether the main column has space for the tools beside the text. Calls `onMeasure` before this changes. */
+function useHasMargin(rail: RefObject<HTMLElement | null>, onMeasure: () => void): boolean {
   const [hasMargin, setHasMargin] = useState(true);
+  const beforeChange = useEffectEvent(onMeasure);
   useLayoutEffect(() => {
     const column = rail.current?.parentElement;
     if (!column) return;
-    const measure = () => setHasMargin(column.clientWidth >= NARROWEST_COLUMN_WITH_MARGIN);
+    const measure = () => {
+      beforeChange();
+      setHasMargin(column.clientWidth >= NARROWEST_COLUMN_WITH_MARGIN);
+    };
     const size = new ResizeObserver(measure);
     size.observe(column);
     measure();

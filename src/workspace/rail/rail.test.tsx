@@ -104,6 +104,21 @@ test('without a margin, the tools are behind a handle, and disappear again after
   expect(tools.query()).toBeNull();
 });
 
+test('the focus stays with the tools when they unfold and fold', async () => {
+  await page.viewport(740, 600);
+  const screen = await render(showConversation(1));
+  const handle = screen.getByRole('button', { name: 'Conversation tools' });
+  const first = screen.getByRole('button', { name: 'Back to start' });
+  await expect.element(handle).toBeVisible();
+  (handle.element() as HTMLElement).focus();
+  for (const key of ['{Escape}', '{Enter}']) {
+    await userEvent.keyboard('{Enter}');
+    await expect.element(first).toHaveFocus();
+    await userEvent.keyboard(key);
+    await expect.element(handle).toHaveFocus();
+  }
+});
+
 test('a growing reply does not keep the user from leaving its end', async () => {
   const screen = await render(showConversation(3));
   const stream = document.querySelector('.message-stream') as HTMLElement;
