@@ -31,9 +31,13 @@ export function openCloudData(database: CloudDatabase) {
       accounts.set(record.id, record);
       return openAccount(database, record);
     },
-    setPassword(id: string, password: string): void {
-      const record = accounts.get(id);
-      if (record) accounts.set(id, { ...record, passwordHash: hashPassword(password) });
+    /** Also ends all sessions. */
+    setPassword({ id }: Account, password: string): void {
+      database.change(() => {
+        const record = accounts.get(id);
+        if (record) accounts.set(id, { ...record, passwordHash: hashPassword(password) });
+        records('sessions', id).clear();
+      });
     },
     account: (id: string) => open(accounts.get(id)),
     accountByEmail: (email: string) => open(accounts.find('email = ?', email.trim().toLowerCase())[0]),

@@ -1,6 +1,7 @@
 import { createServer, type Server } from 'node:http';
 import { errorMessage } from '../common/errorMessage';
 import { explainDiskFailure } from '../desktop-host/database/explainDiskFailure';
+import { isFromOwnUser } from '../scripts/isFromOwnUser.mjs';
 import { allowOrigin, isCalledByLoopbackName, isFromApp, sendFailure, sendJson } from './http';
 
 /** Thrown if the compiled part of the database is missing. A list of all paths where it could be follows. */
@@ -13,12 +14,15 @@ export function createFailureServer(error: unknown): Server {
     ? 'its database module is missing. Quit the app, then run "npm start", which installs the module again.'
     : errorMessage(error);
   const message = `The local cloud could not start: ${reason}`;
-  return createServer((request, response) => {
+  const server = createServer((request, response) => {
     request.resume();
     if (!isCalledByLoopbackName(request) || !isFromApp(request)) return response.writeHead(403).end();
     allowOrigin(request, response);
     if (request.method === 'OPTIONS') return response.writeHead(204).end();
     if (request.url?.startsWith('/auth/')) return sendJson(response, 507, { error_code: code, msg: message });
     sendFailure(response, 507, code, message);
+  });
+  return server.on('connection', (caller) => {
+    if (!isFromOwnUser(caller)) caller.destroy();
   });
 }

@@ -1,8 +1,11 @@
 import { randomBytes } from 'node:crypto';
+import { rmSync } from 'node:fs';
+import { homedir } from 'node:os';
+import { join } from 'node:path';
 import { openWithDesktop } from '../desktop-host/platform/desktop/openWithDesktop';
+import { replacePrivateFile } from '../desktop-host/replacePrivateFile';
 import { escapeHtml } from '../src/render/markdown/escapeHtml';
-import { ApiFailure, type Call, type CloudServices, type PublicRoute, readBody, textOf } from './http';
-import { isFromOwnUser } from './isFromOwnUser';
+import { ApiFailure, type CloudServices, type PublicRoute, readBody, textOf } from './http';
 import { sendPage } from './publicPage';
 
 const LINK_LIFETIME_MS = 15 * 60_000;
@@ -13,25 +16,34 @@ const PASSWORD_MIN_LENGTH = 8;
 const resets = new Map<string, { accountId: string; expiresAt: number }>();
 
 /**
- * Opens a link for a new password in the browser of the user who runs the cloud, which can't send emails. Rejects
- * requests of other users. Does nothing if no account has this email address.
+ * Opens a link for a new password in the user's browser, because the cloud can't send emails. Does nothing if no account
+ * has this email address.
  */
-export async function openPasswordReset(cloud: CloudServices, email: string, request: Call['request']): Promise<void> {
-  if (!isFromOwnUser(request)) {
-    throw new ApiFailure(403, 'NOT_OWN_CLOUD', 'Only the app that has started this cloud can reset a password');
-  }
+export async function openPasswordReset(cloud: CloudServices, email: string): Promise<void> {
   const account = cloud.data.accountByEmail(email);
   if (!account) return;
   for (const [secret, { accountId }] of resets) if (accountId === account.id) resets.delete(secret);
   const secret = randomBytes(24).toString('base64url');
   resets.set(secret, { accountId: account.id, expiresAt: Date.now() + LINK_LIFETIME_MS });
+  const link = `${cloud.url}/new-password/${secret}`;
+  // A private file that leads to the link, because every user of the machine can read the arguments of a program.
+  replacePrivateFile(
+    linkFile(),
+    `<!doctype html><meta http-equiv="refresh" content="0; url=${link}"><a href="${link}">New password</a>\n`,
+  );
   try {
-    await openWithDesktop(`${cloud.url}/new-password/${secret}`, {});
+    await openWithDesktop(linkFile(), {});
   } catch {
     resets.delete(secret);
+    removeLinkFile();
     throw new ApiFailure(500, 'NO_BROWSER', 'There is no browser here to open the link for a new password');
   }
 }
+
+/** Not in a hidden folder or a temporary one: browsers that were installed as a snap can't read these. */
+const linkFile = () => join(homedir(), 'quorvanel-new-password.html');
+
+const removeLinkFile = () => rmSync(linkFile(), { force: true });
 
 export const passwordPages: Record<string, PublicRoute> = {
   'GET /new-password/:secret': (call) => answer(call),
@@ -43,15 +55,15 @@ export const passwordPages: Record<string, PublicRoute> = {
 };
 
 /** Without a valid new password, sends the form for it. */
-function answer({ cloud, params, request, response }: Parameters<PublicRoute>[0], password = '') {
+function answer({ cloud, params, response }: Parameters<PublicRoute>[0], password = '') {
   const secret = textOf(params[0]);
   const reset = resets.get(secret);
   const account = reset && cloud.data.account(reset.accountId);
-  // Other users of the machine can see the link while the browser is started with it.
-  if (!account || reset.expiresAt < Date.now() || !isFromOwnUser(request)) {
+  if (!account || reset.expiresAt < Date.now()) {
     const body = '<p>This link has expired. Choose “Forgot password?” in Quorvanel again.</p>';
     return sendPage(response, { status: 404, title: 'Not found', body });
   }
+  removeLinkFile();
   if (password.length < PASSWORD_MIN_LENGTH) {
     return sendPage(response, {
       title: 'New password',
@@ -62,6 +74,6 @@ function answer({ cloud, params, request, response }: Parameters<PublicRoute>[0]
     });
   }
   resets.delete(secret);
-  cloud.data.setPassword(account.id, password);
+  cloud.data.setPassword(account, password);
   sendPage(response, { title: 'Password changed', body: '<p>Go back to Quorvanel and sign in with it.</p>' });
 }

@@ -1,8 +1,10 @@
 // Proxy for `--cloud-of`: forwards connections to the cloud of another app, which listens on a socket in that app's
-// folder. Must be started in that folder.
+// folder. Must be started in that folder. That cloud trusts every connection through the socket.
 import { connect, createServer } from 'node:net';
+import { isFromOwnUser } from './isFromOwnUser.mjs';
 
 createServer((caller) => {
+  if (!isFromOwnUser(caller)) return void caller.destroy();
   const cloud = connect('local-cloud.sock');
   const end = () => {
     caller.destroy();
