@@ -26,9 +26,21 @@ export function providerModelIdFromCatalogId(provider: string, catalogId: string
   return prefix ? catalogId.slice(prefix.length) : null;
 }
 
-/** Returns the provider's own id of a discovered or custom model, even if this device has no key for the provider. */
-export function withoutProviderPrefix(catalogId: string): string {
-  return catalogId.replace(/^(?:custom|discovered)-[a-z\d]+-/, '');
+/**
+ * Returns the part of an id that names the model, without the provider of a discovered or custom model. Works even if
+ * this device has no key for the provider.
+ */
+export function modelNameInId(catalogId: string): string {
+  return withoutFolders(catalogId.replace(/^(?:custom|discovered)-[a-z\d]+-/, ''));
+}
+
+/**
+ * Returns the last part of an id, without the ending of a file. Some servers use the path of the model's file as its id,
+ * and services that pass requests on put the maker first, as in "openai/gpt-4o".
+ */
+export function withoutFolders(modelId: string): string {
+  const [, name = modelId] = /([^/\\]+?)(?:\.gguf)?[/\\]*$/i.exec(modelId) ?? [];
+  return name;
 }
 
 export function isProviderOwnId(catalogId: string): boolean {

@@ -27,10 +27,26 @@ test('chat models have readable names and capabilities, and other versions of th
   expect(result.success && result.models).toEqual([
     { modelId: 'gpt-5.9', displayName: 'GPT 5.9', contextWindow: 0, capabilities: ['vision'] },
     { modelId: 'o4-mini', displayName: 'O4 Mini', contextWindow: 0, capabilities: ['reasoning', 'vision', 'fast'] },
-    { modelId: 'gemini-9-pro', displayName: 'Gemini 9 Pro', contextWindow: 0, capabilities: ['chat'] },
+    { modelId: 'gemini-9-pro', displayName: 'Gemini 9 Pro', contextWindow: 0, capabilities: ['vision'] },
     { modelId: 'minicpm-v-9', displayName: 'Minicpm V 9', contextWindow: 0, capabilities: ['vision'] },
     { modelId: 'deepseek-v9', displayName: 'Deepseek V9', contextWindow: 0, capabilities: ['chat'] },
   ]);
+});
+
+test('models whose ids are paths are recognized by the last part', async () => {
+  const found = {
+    '/home/me/video/code/gemma-3-4b-it-Q4_K_M.gguf': 'Gemma 3 4b It Q4_K_M: chat',
+    'openai/gpt-4o': 'GPT 4o: vision',
+    'anthropic/claude-sonnet-4.6': 'Claude Sonnet 4.6 (anthropic): vision',
+    'x-ai/grok-4.6': 'Grok 4.6: vision',
+    'deepseek-ai/DeepSeek-V3': 'DeepSeek V3 (deepseek-ai): chat',
+    'Pro/deepseek-ai/DeepSeek-V3': 'DeepSeek V3 (Pro/deepseek-ai): chat',
+  };
+  installProvider(() => Response.json({ data: Object.keys(found).map((id) => ({ id })) }));
+  const { models } = await discoverModels({ provider: 'anthropic', apiKey: KEY, baseUrl: 'https://api.example' });
+  expect(models.map(({ displayName, capabilities }) => `${displayName}: ${capabilities}`)).toEqual(
+    Object.values(found),
+  );
 });
 
 test.each([

@@ -2,6 +2,7 @@ import { fieldsOf, type JsonObject, listOf, parseJson, parseJsonObject, textOf }
 import { USER_AGENT_HEADER } from '../../../common/userAgentHeader';
 import { isWebBuild } from '../../foundation/device/runtime';
 import type { DiscoveredModel } from '../../foundation/records/model';
+import { MODEL_CATALOG } from '../models/modelCatalog';
 import { discoveredModelCapabilities, readableModelName } from './discoveredModelTraits';
 import { errorReason } from './errorReason';
 import { GEMINI_API_BASE_URL } from './providerBaseUrls';
@@ -80,19 +81,33 @@ function readModelIds(provider: string, body: JsonObject): string[] {
   return ids.filter((id) => id !== '');
 }
 
-/** Keeps one model for each readable name: the one with the shortest id, which has no release in it. */
+/**
+ * Keeps one model for each readable name in a folder: the one with the shortest id, which has no release in it. The
+ * folder is part of the name only if there are others of that name.
+ */
 function toDiscoveredModels(provider: string, modelIds: string[]): DiscoveredModel[] {
-  const idByName = new Map<string, string>();
+  const idByPlace = new Map<string, string>();
   for (const modelId of modelIds) {
     if (shouldHideDiscoveredModel(provider, modelId)) continue;
-    const name = readableModelName(modelId);
-    const kept = idByName.get(name);
-    if (kept === undefined || modelId.length < kept.length) idByName.set(name, modelId);
+    const place = `${folderOf(modelId)}/${readableModelName(modelId)}`;
+    const kept = idByPlace.get(place);
+    if (kept === undefined || modelId.length < kept.length) idByPlace.set(place, modelId);
   }
-  return [...idByName].map(([displayName, modelId]) => ({
-    modelId,
-    displayName,
-    contextWindow: 0,
-    capabilities: discoveredModelCapabilities(provider, modelId),
-  }));
+  const kept = [...idByPlace.values()];
+  const builtIn = MODEL_CATALOG.filter((model) => model.source === 'api-key' && model.provider === provider);
+  const names = [...builtIn.map(({ displayName }) => displayName), ...kept.map(readableModelName)];
+  return kept.map((modelId) => {
+    const name = readableModelName(modelId);
+    const folder = names.indexOf(name) === names.lastIndexOf(name) ? '' : folderOf(modelId);
+    return {
+      modelId,
+      displayName: folder ? `${name} (${folder})` : name,
+      contextWindow: 0,
+      capabilities: discoveredModelCapabilities(modelId),
+    };
+  });
+}
+
+function folderOf(modelId: string): string {
+  return modelId.slice(0, Math.max(0, modelId.lastIndexOf('/')));
 }

@@ -1,3 +1,6 @@
+import { MODEL_CATALOG } from '../models/modelCatalog';
+import { withoutFolders } from '../models/modelIds';
+
 const UPPER_CASE_WORDS = ['o', 'o1', 'o3', 'r1', 'qwq'];
 
 /** Parts of model ids that indicate a capability. */
@@ -10,27 +13,36 @@ const ABILITY_MARKS: [capability: string, marks: RegExp][] = [
   ['fast', /flash|\bmini\b|nano|lite|turbo|instant|-fast|speed/],
 ];
 
-/** GPT-4o, GPT-4.1 and later, GPT-5 and later, and the o-series can see images, although their ids don't say so. */
-const OPENAI_VISION = /^(gpt-4o|gpt-4\.[1-9]|gpt-([5-9]|[1-9]\d+)([.-]|$)|o[1-9]\d*(-|$))/;
+/**
+ * GPT-4o, GPT-4.1 and later, GPT-5 and later, the o-series, Claude 3 and later, and Gemini can see images, although their
+ * ids don't say so.
+ */
+const SEEING_FAMILIES =
+  /^(gpt-4o|gpt-4\.[1-9]|gpt-([5-9]|[1-9]\d+)([.-]|$)|o[1-9]\d*(-|$)|claude-(?!v?[12]|instant)|gemini-)/;
 
-/** Returns a readable name, such as "GPT 4o" for "gpt-4o-2024-11-20-preview". A date at the end stays, in brackets. */
+/** The same for models of the catalogue. Other services write "claude-sonnet-4.6" for "claude-sonnet-4-6". */
+const withDashes = (modelId: string) => modelId.toLowerCase().replaceAll('.', '-');
+const SEEING_MODELS = new Set(MODEL_CATALOG.filter((model) => model.supportsVision).map(({ id }) => withDashes(id)));
+
+/** Returns a readable name, such as "GPT 4o" for "openai/gpt-4o-preview". A date at the end stays, in brackets. */
 export function readableModelName(modelId: string): string {
-  const name = modelId
+  const ownName = withoutFolders(modelId);
+  const name = ownName
     .replace(/-(preview|beta|latest|dev|experimental|test)$/i, '')
     .replace(/-\d{8}$/, '')
     .replace(/-\d{4}-\d\d-\d\d$/, '')
     .split('-')
     .map(readableWord)
     .join(' ');
-  const [, date] = /-(\d{4}-\d\d-\d\d|\d{8})$/.exec(modelId) ?? [];
+  const [, date] = /-(\d{4}-\d\d-\d\d|\d{8})$/.exec(ownName) ?? [];
   return date ? `${name} (${date})` : name;
 }
 
-export function discoveredModelCapabilities(provider: string, modelId: string): string[] {
-  const id = modelId.toLowerCase();
+export function discoveredModelCapabilities(modelId: string): string[] {
+  const id = withoutFolders(modelId).toLowerCase();
+  const isSeeing = SEEING_FAMILIES.test(id) || SEEING_MODELS.has(withDashes(id));
   const capabilities = ABILITY_MARKS.filter(
-    ([capability, marks]) =>
-      marks.test(id) || (capability === 'vision' && provider === 'openai' && OPENAI_VISION.test(id)),
+    ([capability, marks]) => marks.test(id) || (capability === 'vision' && isSeeing),
   ).map(([capability]) => capability);
   return capabilities.length > 0 ? capabilities : ['chat'];
 }

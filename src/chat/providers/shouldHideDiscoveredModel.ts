@@ -41,7 +41,8 @@ const OUTDATED_BY_PROVIDER: ReadonlyMap<string, RegExp | undefined> = new Map(
 
 /** Whether a model in a provider's list is not to be offered as a chat model. */
 export function shouldHideDiscoveredModel(provider: string, modelId: string): boolean {
-  const id = modelId.toLowerCase();
+  // The folders of a file say nothing about the model.
+  const id = modelId.toLowerCase().replace(/^([/~.]|[a-z]:\\).*[/\\]/, '');
   return (
     HIDDEN_PARTS.some((part) => id.includes(part)) ||
     [FINE_TUNED, DATED_SNAPSHOT, MONTH_AND_DAY].some((pattern) => pattern.test(id)) ||

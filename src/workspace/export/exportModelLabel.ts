@@ -1,4 +1,4 @@
-import { withoutProviderPrefix } from '../../chat/models/modelIds';
+import { modelNameInId } from '../../chat/models/modelIds';
 import { useModelsStore } from '../../chat/models/modelsStore';
 
 const UNKNOWN_MODEL = 'Assistant';
@@ -8,7 +8,7 @@ export function exportModelLabel(modelId: string | null): string {
   if (!modelId) return UNKNOWN_MODEL;
   const name = useModelsStore.getState().getModelById(modelId)?.displayName;
   if (name) return name;
-  const words = withoutProviderPrefix(modelId)
+  const words = modelNameInId(modelId)
     .replace(/^cloud-/, '')
     .split(/[-_]/)
     .filter(Boolean);

@@ -6,6 +6,7 @@ test.each([
   ['deepseek-o3-test', 'openai', 'deepseek-o3-test', 'var(--provider-openai)'],
   ['discovered-openai-o4-mini', 'openai', 'o4-mini', 'var(--provider-openai)'],
   ['custom-volcengine-ep-2025', 'volcengine', 'ep-2025', 'var(--text-tertiary)'],
+  ['discovered-openai-/home/me/gemma-9.gguf', 'openai', 'gemma-9', 'var(--provider-openai)'],
   ['o1-mini', 'zibbo', 'o1-mini', 'var(--text-tertiary)'],
   ['deepseek-r1-distill-llama-70b', 'deepseek', 'deepseek-r1-distill-llama-70b', 'var(--provider-deepseek)'],
   ['Claude-3', 'zibbo', 'Claude-3', 'var(--text-tertiary)'],

@@ -1,4 +1,4 @@
-import { isProviderOwnId, withoutProviderPrefix } from '../../../chat/models/modelIds';
+import { isProviderOwnId, modelNameInId } from '../../../chat/models/modelIds';
 import { useModelsStore } from '../../../chat/models/modelsStore';
 import { inferProviderIdentity } from '../../../chat/models/providerIdentity';
 import { PROVIDER_ENTRIES, startingWith } from '../../../chat/providers/providers';
@@ -117,7 +117,7 @@ const MODEL_FAMILY_NAMES = Object.entries({
 });
 
 export function displayNameForModelId(modelId: string): string {
-  const ownId = withoutProviderPrefix(modelId);
+  const ownId = modelNameInId(modelId);
   return MODEL_DISPLAY_NAMES.get(ownId) ?? ownId;
 }
 
@@ -125,7 +125,7 @@ export function displayNameForModelId(modelId: string): string {
  * Returns a readable name for a model that isn't listed. Its id may contain one that is, such as with a date after it.
  */
 export function fallbackModelDisplayName(modelId: string): string {
-  const ownId = withoutProviderPrefix(modelId);
+  const ownId = modelNameInId(modelId);
   const [longest] = [...MODEL_DISPLAY_NAMES, ...MODEL_FAMILY_NAMES]
     .filter(([part]) => ownId.toLowerCase().includes(part))
     .sort((a, b) => b[0].length - a[0].length);
