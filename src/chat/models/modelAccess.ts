@@ -60,9 +60,10 @@ export function ensureModelAccess(
   return false;
 }
 
-function openModelsSettings(model: ModelDescriptor): void {
-  if (model.source !== 'api-key') return;
-  window.dispatchEvent(new CustomEvent('quorvanel:open-settings', { detail: { page: 'models' } }));
+function openModelsSettings({ source, provider }: ModelDescriptor): void {
+  if (source !== 'api-key') return;
+  const detail = { page: 'models', section: provider };
+  window.dispatchEvent(new CustomEvent('quorvanel:open-settings', { detail }));
 }
 
 function mayBeMissing({ id, source, provider }: ModelDescriptor): boolean {

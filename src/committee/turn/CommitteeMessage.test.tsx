@@ -98,7 +98,7 @@ test('in the list, a missing key leads to the settings, and a single liked answe
   const opened = vi.fn();
   window.addEventListener(OPEN_SETTINGS_EVENT, opened, { once: true });
   await screen.getByRole('button', { name: 'Configure' }).click();
-  expect(opened.mock.calls[0]?.[0].detail).toMatchObject({ page: 'models' });
+  expect(opened.mock.calls[0]?.[0].detail).toMatchObject({ page: 'models', section: 'google' });
 
   const { voteResponse, sessions } = useCommitteeStore.getState();
   const [sessionId = ''] = Object.keys(sessions);

@@ -40,7 +40,7 @@ export const CommitteeResponseCard = memo(function CommitteeResponseCard({
         <div className="qv-committee-card-header">
           {identity}
           <span className="qv-committee-status">{t('committee.response.needs_config')}</span>
-          <Button size="small" onClick={() => openSettings('models')}>
+          <Button size="small" onClick={() => openSettings('models', model.provider)}>
             {t('committee.response.configure')}
           </Button>
         </div>

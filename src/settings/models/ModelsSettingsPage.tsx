@@ -1,7 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { useModelsStore } from '../../chat/models/modelsStore';
 import { ProviderIcon } from '../../chat/models/ProviderIcon';
-import type { OwnKeyProviderId } from '../../chat/providers/providers';
 import { useSearchSettingsStore } from '../../foundation/webSearch/searchStore';
 import { useLocale } from '../../i18n/localeStore';
 import { announce } from '../../kit/announce';
@@ -14,13 +13,12 @@ import { WebSearchKeyPanel } from './WebSearchKeyPanel';
 import './ModelsSettingsPage.css';
 
 const WEB_SEARCH = 'web-search';
+const SECTIONS = [...OWN_KEY_PROVIDERS.map(({ id }) => id), WEB_SEARCH] as const;
 
-/** Connects external services with the user's own API keys. */
+/** Connects external services with the user's own API keys. `section` is the id of the one to start with. */
 export function ModelsSettingsPage({ section }: { section?: string }) {
   const { t } = useLocale();
-  const [selectedId, setSelectedId] = useState<OwnKeyProviderId | typeof WEB_SEARCH>(
-    section === WEB_SEARCH ? WEB_SEARCH : 'openai',
-  );
+  const [selectedId, setSelectedId] = useState(() => SECTIONS.find((id) => id === section) ?? 'openai');
   const providerConfigs = useModelsStore((state) => state.providerConfigs);
   const searchKey = useSearchSettingsStore(storedSearchKey);
   const selected = OWN_KEY_PROVIDERS.find(({ id }) => id === selectedId);
