@@ -14,7 +14,6 @@ import { ChatReply, type StreamedToolCall } from './chatReply';
 import { errorReason } from './errorReason';
 import {
   classifyHttpError,
-  classifyStreamError,
   describeBreakOff,
   describeEmptyReply,
   describeError,
@@ -201,8 +200,7 @@ export class OpenAICompatibleProvider implements LLMProvider {
         const reason = errorReason(chunk.choices ? chunk.error : chunk);
         if (reason || chunk.error) {
           yield* reply.end();
-          const message = withoutKey(reason || label, this.apiKey);
-          yield { type: 'error', message, code: classifyStreamError(chunk) };
+          yield { type: 'error', message: withoutKey(reason || label, this.apiKey), code: 'UNKNOWN' };
           return false;
         }
         yield* reply.read(chunk);
