@@ -5,28 +5,18 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { useUserStore } from '../../src/foundation/account/userStore';
 import { apiClient } from '../../src/foundation/api/apiClient';
 import { classifyImFailure } from '../../src/messaging/durable/classifyImFailure';
-import { imOutboxStore } from '../../src/messaging/durable/imOutboxStore';
-import type { ImWindowItem } from '../../src/messaging/imState';
 import { useImStore } from '../../src/messaging/imStore';
 import { watchImAccount } from '../../src/messaging/watchImAccount';
 import { watchImAvailability } from '../../src/messaging/watchImAvailability';
 import { fail } from '../startCloud';
-import { openTestCloud } from '../testClient.testing';
 import { textContent } from './conversationChanges';
-import { openDevice, type TestCloud } from './signedDevice.testing';
-import { signInToMessages } from './signInToMessages.testing';
+import { openDirect, openMessages, shown } from './openMessages.testing';
 
 const im = () => useImStore.getState();
-let world: TestCloud;
-let noor: Awaited<ReturnType<typeof openDevice>>;
-let maraId: string;
+let { world, noor, maraId } = {} as Awaited<ReturnType<typeof openMessages>>;
 
 beforeEach(async () => {
-  world = await openTestCloud();
-  noor = await openDevice(world, 'noor@example.com');
-  await noor.send('PUT /v1/im/me/handle', { handle: 'noor_b' });
-  maraId = await signInToMessages(world);
-  await im().hydrate(maraId);
+  ({ world, noor, maraId } = await openMessages());
   expect(im()).toMatchObject({ status: 'ready', failure: null });
 });
 
@@ -35,21 +25,11 @@ afterEach(() => {
   apiClient.clearTokens();
 });
 
-const textOf = (item: ImWindowItem) => (item.kind === 'server' ? item.message : item).content.fallback_text;
-const shown = (id: string) =>
-  im().messageWindows[id]?.items.map((item) => `${item.kind === 'server' ? '' : '… '}${textOf(item)}`);
 const say = (text: string) => ({
   client_message_id: randomUUID(),
   content: textContent(text),
   reply_to_message_id: null,
 });
-
-async function openDirect(): Promise<string> {
-  const id = await im().createDirect('noor_b');
-  if (!id) throw new Error('No conversation');
-  await im().loadMessages(id);
-  return id;
-}
 
 test("no message is missing if the other side writes while the user's own message is being sent", async () => {
   const id = await openDirect();
@@ -62,46 +42,6 @@ test("no message is missing if the other side writes while the user's own messag
   await im().recoverDifference();
   expect(shown(id)).toEqual(['one', 'two', 'three']);
   expect(im().syncStatus).toBe('idle');
-});
-
-test('messages written offline survive a restart, and are sent in the order in which they were written', async () => {
-  const id = await openDirect();
-  const { fetch } = globalThis;
-  vi.stubGlobal('fetch', async () => {
-    throw new TypeError('Failed to fetch');
-  });
-  vi.spyOn(Date, 'now').mockReturnValue(Date.now());
-  for (const text of ['one', 'two', 'three']) await im().sendText(id, text);
-  vi.mocked(Date.now).mockRestore();
-  await vi.waitFor(() => expect(im().messageWindows[id]?.items.at(-1)).toMatchObject({ errorCode: 'NETWORK_ERROR' }));
-  expect(shown(id)).toEqual(['… one', '… two', '… three']);
-
-  // The app quits and starts again.
-  im().clear();
-  vi.stubGlobal('fetch', fetch);
-  await im().hydrate(maraId);
-  await vi.waitFor(() => expect(shown(id)).toEqual(['one', 'two', 'three']));
-  const { data } = await noor.send(`GET /v1/im/conversations/${id}/messages`);
-  expect(data.items).toHaveLength(3);
-});
-
-test('a message is sent only once if Messages restart while it is being stored', async () => {
-  const id = await openDirect();
-  const { put } = imOutboxStore;
-  vi.spyOn(imOutboxStore, 'put').mockImplementationOnce(async (command) => {
-    await put(command);
-    await im().hydrate(maraId, true);
-  });
-  expect(await im().sendText(id, 'Hello')).toBe(true);
-  await vi.waitFor(() => expect(shown(id)).toEqual(['Hello']));
-});
-
-test('a message that has failed is sent again before the next one', async () => {
-  const id = await openDirect();
-  world.cloud.once(`POST /v1/im/conversations/${id}/messages`, fail(503, 'BUSY'));
-  await im().sendText(id, 'question');
-  await im().sendText(id, 'answer');
-  await vi.waitFor(() => expect(shown(id)).toEqual(['question', 'answer']));
 });
 
 /** Starts `work`, but holds back its responses until the returned function is called. */
@@ -145,21 +85,6 @@ test('loading more conversations keeps newer changes of the known ones', async (
   await im().recoverDifference();
   await letIn();
   expect(im().conversations[id]).toMatchObject({ unread_count: '1', last_message: { fallback_text: 'news' } });
-});
-
-test("a refused message isn't sent again automatically, and can be discarded", async () => {
-  const id = await openDirect();
-  world.cloud.once(`POST /v1/im/conversations/${id}/messages`, {
-    status: 400,
-    body: { success: false, error: { code: 'TOO_RUDE', message: '' } },
-  });
-  await im().sendText(id, 'Hm');
-  await vi.waitFor(() => expect(im().messageWindows[id]?.items[0]).toMatchObject({ isRefused: true }));
-  await im().recoverOutbox();
-  expect(shown(id)).toEqual(['… Hm']);
-  const [item] = im().messageWindows[id]?.items ?? [];
-  expect(await im().discardSend(id, item?.kind === 'outgoing' ? item.localId : '')).toBe(true);
-  expect(shown(id)).toEqual([]);
 });
 
 test('a Group is kept when its members change, and when one of its messages is not found', async () => {

@@ -167,8 +167,7 @@ async function freeze<Command>(
     return await store();
   } catch {
     // If the user has cancelled the command in the meantime, it is already removed, which isn't a failure.
-    const stored = await imGroupCommandStore.list(scope.session.scope).catch(() => null);
-    const isWanted = stored === null || stored.some(({ id }) => id === commandId);
+    const isWanted = await imGroupCommandStore.find(commandId).then(Boolean, () => true);
     if (isWanted) reportSyncFailure(get, set, scope, 'GROUP_OUTBOX_UNAVAILABLE');
     return null;
   }

@@ -20,7 +20,7 @@ import type { ImConversation } from '../wire/conversations';
 import type { ImMessage } from '../wire/messages';
 import { refreshGroupConversation } from './groupConversation';
 import { withInstallationRecovery } from './installationRecovery';
-import { admits, appendOutgoing } from './sendAdmission';
+import { admits, appendOutgoing, isHeldUp } from './sendAdmission';
 
 const NOT_ADMITTED = {
   success: false as const,
@@ -156,7 +156,10 @@ export function sendActions(set: SetIm, get: GetIm): ImSendActions {
       outgoing.findIndex((item) => item.localId === localId),
     );
     for (const item of earlier.filter(({ status, isRefused }) => status === 'failed' && !isRefused)) {
-      if (!(await send(id, item.localId))) break;
+      await send(id, item.localId);
+      if (!isHeldUp(get(), id, item.localId)) continue;
+      changeItem(id, localId, { status: 'failed', errorCode: 'NETWORK_ERROR' });
+      return false;
     }
     return send(id, localId);
   }

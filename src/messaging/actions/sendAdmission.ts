@@ -2,7 +2,7 @@ import { isUsable } from '../conversationList';
 import { agentPeer } from '../imPeers';
 import { removedConversationSet } from '../imRuntime';
 import type { ImOutgoingItem, ImState } from '../imState';
-import { withMessageWindow } from '../messageWindows';
+import { findOutgoing, withMessageWindow } from '../messageWindows';
 
 /** Whether a message may be sent to the conversation now. */
 export function admits(state: ImState, id: string): boolean {
@@ -18,4 +18,9 @@ export function appendOutgoing(state: ImState, item: ImOutgoingItem): Partial<Im
     items: [...items, item],
     status: status === 'idle' ? 'ready' : status,
   }));
+}
+
+/** Whether the last attempt never got a response. Later messages of the conversation must not overtake this one. */
+export function isHeldUp({ messageWindows }: ImState, id: string, localId: string): boolean {
+  return findOutgoing(messageWindows[id], localId)?.errorCode === 'NETWORK_ERROR';
 }

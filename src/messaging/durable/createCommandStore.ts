@@ -48,6 +48,9 @@ export function createCommandStore<Command extends { createdAt: string }>(option
   return {
     write: records.write,
 
+    /** Resolves to null if the command was removed since it was listed, for example because the user took it back. */
+    find: async (id: string): Promise<Command | null> => parse(await records.read((commands) => commands.get(id))),
+
     /** Oldest first. Deletes records that can no longer be read, so that they aren't checked again every time. */
     async list(scope: string): Promise<Command[]> {
       const stored = await records.read((commands) => commands.index('scope').getAll(scope));

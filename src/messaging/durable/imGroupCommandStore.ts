@@ -15,7 +15,7 @@ export class ImGroupCommandScopeChangedError extends Error {
   }
 }
 
-const { write, list, remove, removeConversations, removeScope } = createCommandStore({
+const { write, find, list, remove, removeConversations, removeScope } = createCommandStore({
   database: 'quorvanel-im-group-commands',
   unavailable: 'Durable Group command storage is unavailable.',
   parse: parseImGroupCommand,
@@ -27,6 +27,7 @@ const { write, list, remove, removeConversations, removeScope } = createCommandS
  * stored command.
  */
 export const imGroupCommandStore = {
+  find,
   list,
   remove,
   removeConversations,

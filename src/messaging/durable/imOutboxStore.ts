@@ -9,7 +9,7 @@ export class ImOutboxScopeChangedError extends Error {
   }
 }
 
-const { write, list, remove, removeConversations } = createCommandStore({
+const { write, find, list, remove, removeConversations } = createCommandStore({
   database: 'quorvanel-im-outbox',
   unavailable: 'Durable message outbox is unavailable.',
   parse: parseImOutboxCommand,
@@ -18,6 +18,7 @@ const { write, list, remove, removeConversations } = createCommandStore({
 
 /** Outbox: messages that the cloud hasn't stored yet. They survive restarts, sign-outs and changes of the account. */
 export const imOutboxStore = {
+  find,
   list,
   remove,
   removeConversations,

@@ -1,5 +1,5 @@
 import { isOnline } from '../../foundation/api/connection';
-import { admits, appendOutgoing } from '../actions/sendAdmission';
+import { admits, appendOutgoing, isHeldUp } from '../actions/sendAdmission';
 import { imOutboxStore } from '../durable/imOutboxStore';
 import { captureImScope, type ImScope, isCurrentScope, removedConversationSet, reportSyncFailure } from '../imRuntime';
 import type { GetIm, SetIm } from '../imState';
@@ -35,8 +35,13 @@ export function createOutboxRecovery(set: SetIm, get: GetIm): () => Promise<void
   };
 
   async function sendWaiting(scope: ImScope, viewer: ImActor): Promise<void> {
-    for (const record of await imOutboxStore.list(scope.session.scope)) {
+    /** Conversations in which a message got no response, so that the later ones have to wait. */
+    const heldUp = new Set<string>();
+    for (const listed of await imOutboxStore.list(scope.session.scope)) {
+      // Read again, because the user may have discarded it, or sent it again, while the earlier ones were being sent.
+      const record = await imOutboxStore.find(listed.id);
       if (!isCurrentScope(scope, get())) return;
+      if (!record) continue;
       const { conversationId: id, clientMessageId } = record;
       const items = get().messageWindows[id]?.items ?? [];
       if (removedConversationSet.has(id) || hasServerEcho(items, clientMessageId)) {
@@ -47,7 +52,9 @@ export function createOutboxRecovery(set: SetIm, get: GetIm): () => Promise<void
       const shown = items.filter(isOutgoingItem).find((item) => item.clientMessageId === clientMessageId);
       if (!shown) set((state) => (admits(state, id) ? appendOutgoing(state, outgoingFromRecord(record, viewer)) : {}));
       // Messages that the cloud refuses for good, or that are blocked by changes in their Group, are left to the user.
-      if (record.blockedReason === null && !shown?.isRefused) await get().retrySend(id, record.localId);
+      if (record.blockedReason !== null || shown?.isRefused || heldUp.has(id)) continue;
+      await get().retrySend(id, record.localId);
+      if (isHeldUp(get(), id, record.localId)) heldUp.add(id);
     }
   }
 }

@@ -33,19 +33,22 @@ export async function restoreOutbox(set: SetIm, get: GetIm, isWanted: () => bool
     if (found.canceled) return;
     await imGroupCommandStore.removeConversations(session.scope, found.removedConversationIds, isCurrent);
     await imOutboxStore.removeConversations(session.scope, found.removedConversationIds, isCurrent);
+    // Listed again, because the user may have discarded some of them in the meantime.
+    const storedIds = new Set((await imOutboxStore.list(session.scope)).map(({ id }) => id));
     if (!isCurrent()) return;
+    const sendable = found.sendableRecords.filter(({ id }) => storedIds.has(id));
     removedConversationSet.apply([], found.removedConversationIds);
 
     set((state) => {
       let restored: ImState = { ...state, ...withConversations(state, found.authorizedConversations) };
-      for (const record of found.sendableRecords) {
+      for (const record of sendable) {
         if (isShown(restored, record)) continue;
         restored = { ...restored, ...appendOutgoing(restored, outgoingFromRecord(record, viewer)) };
       }
       const unresolved = { syncStatus: 'error', syncFailure: { code: 'OUTBOX_ACCESS_UNRESOLVED' } } as const;
       return { ...restored, ...(found.unresolved && unresolved) };
     });
-    if (found.sendableRecords.length > 0 && isOnline()) void get().recoverOutbox();
+    if (sendable.length > 0 && isOnline()) void get().recoverOutbox();
   } catch {
     if (isWanted()) set({ syncStatus: 'error', syncFailure: { code: 'OUTBOX_UNAVAILABLE' } });
   }
