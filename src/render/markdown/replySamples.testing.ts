@@ -91,6 +91,16 @@ export const REPLY_SAMPLES: ReplySample[] = [
     html: '<p>*a* $5 snake_case snake_case_name __init__.py 5*3*2 <code>a ` b</code> C:\\x</p>',
   },
   {
+    what: 'code without backticks',
+    text: 'src/__tests__/a.ts, __mocks__/b.ts, a.__proto__, __init__.__doc__: COUNT(*) or SUM(*), src/**/*.ts and b/**/*.ts, import a.*; import b.*; (_, i) or (_, j), /* c */ and /* d */, 3*x + 4*y, x**2 + y**2, */*',
+    html: '<p>src/__tests__/a.ts, __mocks__/b.ts, a.__proto__, __init__.__doc__: COUNT(*) or SUM(*), src/**/*.ts and b/**/*.ts, import a.*; import b.*; (_, i) or (_, j), /* c */ and /* d */, 3*x + 4*y, x**2 + y**2, */*</p>',
+  },
+  {
+    what: 'emphasis next to the same signs',
+    text: '**GET**/**`PUT`**, _and_/_or_, *src/*, **/home**, **.env**/**.npmrc**, Press **)**, *n*=5, 2*x*, *(see a.)*, H**2**O',
+    html: '<p><strong>GET</strong>/<strong><code>PUT</code></strong>, <em>and</em>/<em>or</em>, <em>src/</em>, <strong>/home</strong>, <strong>.env</strong>/<strong>.npmrc</strong>, Press <strong>)</strong>, <em>n</em>=5, 2<em>x</em>, <em>(see a.)</em>, H<strong>2</strong>O</p>',
+  },
+  {
     what: 'emphasis of all kinds',
     text: '_a_ __b__ **c\nd** **注意：**请看**“这个”**。 **Note:**this **`e`**f **"Apps"**s **„Haus“**es',
     html: '<p><em>a</em> <strong>b</strong> <strong>c<br>d</strong> <strong>注意：</strong>请看<strong>“这个”</strong>。 <strong>Note:</strong>this <strong><code>e</code></strong>f <strong>"Apps"</strong>s <strong>„Haus“</strong>es</p>',

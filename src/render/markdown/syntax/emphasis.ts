@@ -1,3 +1,5 @@
+import { readMarksInCode } from './marksInCode';
+
 /** A run of marks such as `**`, and the tags that replace it. */
 interface MarkRun {
   sign: string;
@@ -127,14 +129,18 @@ function readSides(text: string, start: number, end: number): { canOpen: boolean
   const isMarkAfter = PUNCTUATION.test(after);
   const opens = !isSpaceAfter && (!isMarkAfter || isSpaceBefore || isMarkBefore);
   const closes = !isSpaceBefore && (!isMarkBefore || isSpaceAfter || isMarkAfter);
+  const { mayOpen, mayClose } = readMarksInCode(text, start, end);
   if (sign === '_') {
-    // `__init__.py` and `__call__()` are names.
-    const isName = /^(?:\(|\.\w)/.test(text.slice(end, end + 2));
-    return { canOpen: opens && (!closes || isMarkBefore), canClose: closes && !isName && (!opens || isMarkAfter) };
+    return {
+      canOpen: mayOpen && opens && (!closes || isMarkBefore),
+      canClose: mayClose && closes && (!opens || isMarkAfter),
+    };
   }
   const isBesideCjk = CJK.test(before) || CJK.test(after);
+  const beginsBold = length === 2 && /["'“‘„‚«»‹›([$`<]/.test(after);
+  const endsBold = length === 2 && /["'”’“‘«»‹›:.,;!?)\]%`]/.test(before);
   return {
-    canOpen: opens || (!isSpaceAfter && (isBesideCjk || (length === 2 && /["'“‘„‚«»‹›([$`<]/.test(after)))),
-    canClose: closes || (!isSpaceBefore && (isBesideCjk || (length === 2 && /["'”’“‘«»‹›:.,;!?)\]%`]/.test(before)))),
+    canOpen: mayOpen && (opens || (!isSpaceAfter && (isBesideCjk || beginsBold))),
+    canClose: mayClose && (closes || (!isSpaceBefore && (isBesideCjk || endsBold))),
   };
 }

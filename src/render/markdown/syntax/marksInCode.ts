@@ -1,0 +1,51 @@
+/** Marks that belong to code without backticks. In the patterns, "¦" separates the marks from the text around them. */
+const IN_CODE = [
+  // COUNT(*), a[*].b, List<*>, f(*, a), (_, i)
+  /[([{<]¦[*_]+¦[)\]}>,]/,
+  // "*", src/**/a
+  /"¦[*_]+¦"|'¦[*_]+¦'|\/¦[*_]+¦\//,
+];
+
+const NO_OPENER = anyOf([
+  ...IN_CODE,
+  // a.*, b.*
+  /\S¦\*¦[)\]}>|,;:?!]|\S¦(?:\*\*|_)¦[)\]}>|,]/,
+  // [a-z]*[0-9]*
+  /[)\]]¦\*¦[([\\]/,
+  // x*3 + y*4
+  /[a-z]¦\*¦\d/,
+  // "src/*", java.util.*;
+  /[./]¦\*+¦["'),;:?!|&#/\\\]}>-]|[./]¦\*¦\./,
+  // */*, and the end of a comment
+  /¦\*¦\/(?![\w.~$@{])/,
+  // src/__tests__, print(__name__), @__typename, a.__proto__, a._id
+  /(?:(?:^|[^_*])\/|\w[.([]|[@#\\])¦__¦|[a-z\d]\.¦_¦/,
+  // __init__.__doc__
+  /¦__¦[a-z\d]+(?:_[a-z\d]+)*__(?:[.(]\w|\/[a-z\d])/,
+]);
+
+const NO_CLOSER = anyOf([
+  ...IN_CODE,
+  // src/*.ts
+  /[^\s\w]¦\*¦\.\w/,
+  // *.*, ^.*$, */*
+  /(?:^|[\s([{*^/|])\.¦\*¦|\*\/¦\*¦/,
+  // 3*x + 4*y, x**2 + y**2
+  /(?:^|[^*])\d¦\*¦[a-z]|(?:^|[^a-z])[a-z]¦\*\*¦\d/,
+  // __init__.py, __call__(), __tests__/a.ts
+  /¦_+¦(?:\(|\.\w)|¦__¦\/(?![_*])/,
+]);
+
+/** How much of the text after the marks is examined: more than the longest name in `__name__`. */
+const NAME_LENGTH = 30;
+
+/** Returns whether the marks from `start` to `end` can open or close emphasis, or belong to code. */
+export function readMarksInCode(text: string, start: number, end: number): { mayOpen: boolean; mayClose: boolean } {
+  const before = text.slice(Math.max(0, start - 2), start);
+  const around = `${before}¦${text.slice(start, end)}¦${text.slice(end, end + NAME_LENGTH)}`;
+  return { mayOpen: !NO_OPENER.test(around), mayClose: !NO_CLOSER.test(around) };
+}
+
+function anyOf(patterns: readonly RegExp[]): RegExp {
+  return new RegExp(patterns.map(({ source }) => source).join('|'), 'i');
+}
