@@ -22,7 +22,7 @@ function createMainWindow(
   const minWidth = Math.min(MIN_SIZE.width, room.width);
   const minHeight = Math.min(MIN_SIZE.height, room.height - FRAME_HEIGHT);
   const window = platform.createWindow({ ...pageOptions, ...bounds, minWidth, minHeight, icon });
-  trackMainWindowState(window, userDataFolder);
+  trackMainWindowState(window, userDataFolder, isMaximized);
   if (isMaximized) window.on('first-paint', () => window.maximize());
 
   const { page } = window;

@@ -56,22 +56,29 @@ test.each([
   expect(restoreMainWindowBounds(folder, [laptop, beside])).toEqual(expected);
 });
 
-test('saves once after the last of many moves, and immediately when the window closes', () => {
-  vi.useFakeTimers();
+function trackWindow() {
   const listeners: Record<string, () => void> = {};
   const window = {
     normalBounds: { x: 0, y: 40, width: 900, height: 600 },
+    isMinimized: false,
     isMaximized: false,
+    isFullScreen: false,
     on: (name: string, listener: () => void) => {
       listeners[name] = listener;
     },
   };
+  trackMainWindowState(window as unknown as AppWindow, folder, false);
+  return { window, change: () => listeners['bounds-changed']?.(), close: () => listeners.close?.() };
+}
+
+test('saves once after the last of many moves, and immediately when the window closes', () => {
+  vi.useFakeTimers();
+  const { window, change, close } = trackWindow();
   const savedX = () => JSON.parse(readFileSync(stateFile(), 'utf8')).x;
-  trackMainWindowState(window as unknown as AppWindow, folder);
 
   for (let x = 1; x <= 10; x += 1) {
     window.normalBounds.x = x;
-    listeners['bounds-changed']?.();
+    change();
     vi.advanceTimersByTime(599);
   }
   expect(savedX).toThrow('ENOENT');
@@ -79,10 +86,25 @@ test('saves once after the last of many moves, and immediately when the window c
   expect(savedX()).toBe(10);
 
   window.normalBounds.x = 20;
-  listeners['bounds-changed']?.();
-  listeners.close?.();
+  change();
+  close();
   expect(savedX()).toBe(20);
   rmSync(stateFile());
   vi.runAllTimers();
   expect(savedX).toThrow('ENOENT');
 });
+
+test.each(['isMinimized', 'isFullScreen'] as const)(
+  'saves whether a window with %s is maximized otherwise',
+  (state) => {
+    const { window, change, close } = trackWindow();
+    for (const isMaximized of [true, false]) {
+      Object.assign(window, { isMaximized, [state]: false });
+      change();
+      Object.assign(window, { isMaximized: false, [state]: true });
+      change();
+      close();
+      expect(restoreMainWindowBounds(folder, [laptop]).isMaximized).toBe(isMaximized);
+    }
+  },
+);

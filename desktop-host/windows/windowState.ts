@@ -81,13 +81,16 @@ export function isBoundsOnScreen(bounds: Rectangle, displays: readonly Display[]
   });
 }
 
-/** Debounced: saves the window's state once it has stopped changing, and immediately when it closes. */
-export function trackMainWindowState(window: AppWindow, userDataFolder: string): void {
+/**
+ * Debounced: saves the window's state once it has stopped changing, and immediately when it closes. `isMaximized` is
+ * how the window will first appear.
+ */
+export function trackMainWindowState(window: AppWindow, userDataFolder: string, isMaximized: boolean): void {
   let timer: NodeJS.Timeout | undefined;
 
   function save(): void {
     const { x, y, width, height } = window.normalBounds;
-    const state: WindowState = { x, y, width, height, isMaximized: window.isMaximized };
+    const state: WindowState = { x, y, width, height, isMaximized };
     try {
       mkdirSync(userDataFolder, { recursive: true });
       writeFileSync(stateFile(userDataFolder), JSON.stringify(state));
@@ -97,6 +100,8 @@ export function trackMainWindowState(window: AppWindow, userDataFolder: string):
   }
 
   window.on('bounds-changed', () => {
+    // A minimized or full-screen window returns to its state from before.
+    if (!window.isMinimized && !window.isFullScreen) isMaximized = window.isMaximized;
     clearTimeout(timer);
     timer = setTimeout(save, SAVE_DELAY_MS);
   });
