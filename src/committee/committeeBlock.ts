@@ -59,7 +59,7 @@ export function projectCommitteeMessage(
     status: isRunningSession(session) ? 'streaming' : 'complete',
     content: committeeText(session, block),
     modelId: standingSummary(session).summarizerModel?.id ?? null,
-    meta: sumCommitteeUsage(session),
+    meta: metaOf(session),
     contentBlocks: [block],
   };
 }
@@ -71,15 +71,19 @@ function committeeText(session: CommitteeSession, block: CommitteeBlock): string
   return isRunningSession(session) ? '' : (committeeFallbackText(block) ?? '');
 }
 
-function sumCommitteeUsage({ createdAt, responses, summary }: CommitteeSession): MessageMeta | null {
-  const usages = [...Object.values(responses), summary].flatMap(({ usage }) => usage ?? []);
-  if (usages.length === 0) return null;
+/** Returns the sum of all usages, and whether the question was refused by a model while no other has answered it. */
+function metaOf({ createdAt, responses, summary }: CommitteeSession): MessageMeta | null {
+  const answers = Object.values(responses);
+  const usages = [...answers, summary].flatMap(({ usage }) => usage ?? []);
+  const isRefused = answers.some((it) => it.isRefused) && !answers.some(({ status }) => status === 'complete');
+  if (usages.length === 0 && !isRefused) return null;
   const sum = (name: 'promptTokens' | 'completionTokens') => usages.reduce((total, usage) => total + usage[name], 0);
   return {
     promptTokens: sum('promptTokens'),
     completionTokens: sum('completionTokens'),
     timeToFirstTokenMs: 0,
     totalTimeMs: Math.max(0, cloudNow() - Date.parse(createdAt)),
+    ...(isRefused && { isRefused }),
   };
 }
 

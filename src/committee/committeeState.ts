@@ -20,6 +20,8 @@ export interface CommitteeResponse {
   vote: 'up' | 'down' | null;
   bookmarked: boolean;
   errorMessage: string | null;
+  /** Whether the provider rejected the question for what it contains. */
+  isRefused?: boolean;
   usage: TokenUsage | null;
   startedAt: string;
   completedAt: string | null;

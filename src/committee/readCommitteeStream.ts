@@ -1,3 +1,4 @@
+import { dropCopiedHeader } from '../chat/context/copiedHeader';
 import { createStepTimes } from '../chat/turn/stepTimes';
 import type { ThinkingContentBlock } from '../foundation/records/contentBlock';
 import type { StreamEvent } from '../foundation/records/streamEvent';
@@ -11,8 +12,13 @@ interface CommitteeAnswer {
   contentBlocks: ThinkingContentBlock[] | null;
 }
 
-/** `failure` is null for a complete answer, or else the reason, which may be empty. */
-type CommitteeAnswerEnd = CommitteeAnswer & { usage: TokenUsage | null; failure: string | null };
+interface CommitteeAnswerEnd extends CommitteeAnswer {
+  usage: TokenUsage | null;
+  /** Null for a complete answer, or else the reason, which may be empty. */
+  failure: string | null;
+  /** Whether the provider rejected the question for what it contains. */
+  isRefused: boolean;
+}
 
 interface AnswerReader {
   open(): AsyncIterable<StreamEvent>;
@@ -23,17 +29,19 @@ interface AnswerReader {
 /** Reads one answer to its end. Never rejects: after a failure, resolves to the part received so far. */
 export async function readCommitteeStream(reader: AnswerReader): Promise<CommitteeAnswerEnd> {
   const folding = createAnswerFolding();
+  let isRefused = false;
   try {
-    for await (const event of reader.open()) {
+    for await (const event of dropCopiedHeader(reader.open())) {
       if (!reader.isWanted()) break;
+      isRefused = event.type === 'error' && event.code === 'REFUSED';
       if (event.type === 'error') throw new Error(event.message);
-      if (event.type === 'done') return { ...folding.finish(), usage: event.usage, failure: null };
+      if (event.type === 'done') return { ...folding.finish(), usage: event.usage, failure: null, isRefused };
       folding.add(event);
       reader.onChange(folding.answer());
     }
     throw new Error(t('committee.response.interrupted'));
   } catch (error) {
-    return { ...folding.finish(), usage: null, failure: error instanceof Error ? error.message : '' };
+    return { ...folding.finish(), usage: null, failure: error instanceof Error ? error.message : '', isRefused };
   }
 }
 

@@ -239,6 +239,7 @@ const UNANSWERED = {
   content: '',
   contentBlocks: null,
   errorMessage: null,
+  isRefused: false,
   usage: null,
   completedAt: null,
 } as const satisfies Partial<CommitteeResponse>;

@@ -11,6 +11,7 @@ import { chooseSentImages } from './chooseSentImages';
 import { findAuthorIdentity } from './findAuthorIdentity';
 import { attachmentNames, hasUsableText, messageTextForModel } from './messageTextForModel';
 import { buildMultiProviderSystemPrompt, withProvenanceHeader } from './provenance';
+import { withoutRefusedQuestions } from './withoutRefusedQuestions';
 
 interface ProviderMessagesOptions {
   /** The reply that is being generated, which isn't part of the history. */
@@ -37,7 +38,7 @@ export function buildProviderMessages(
   const identityOf = (modelId: string | null | undefined) => findAuthorIdentity(modelId, model, catalog);
   const current = modelProviderIdentity(model);
 
-  const kept = messages.filter((it) => it.id !== assistantMessageId && isPartOfHistory(it));
+  const kept = withoutRefusedQuestions(messages).filter((it) => it.id !== assistantMessageId && isPartOfHistory(it));
   const authors = new Map(kept.filter(isReply).map((reply) => [reply, identityOf(reply.modelId)]));
   const hasOtherAuthors = [...authors.values()].some((author) => author && author.id !== current?.id);
   const isMultiProvider = current !== undefined && hasOtherAuthors;

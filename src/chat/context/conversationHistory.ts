@@ -1,6 +1,7 @@
 import type { Message } from '../../foundation/records/message';
 import { useChatStore } from '../chatStore';
 import { attachmentNames, hasUsableText, messageTextForModel } from './messageTextForModel';
+import { withoutRefusedQuestions } from './withoutRefusedQuestions';
 
 interface HistoryEntry {
   role: 'user' | 'assistant';
@@ -11,7 +12,7 @@ interface HistoryEntry {
 export function buildConversationHistory(messages: readonly Message[], stopId?: string): HistoryEntry[] {
   const stop = stopId === undefined ? -1 : messages.findIndex(({ id }) => id === stopId);
   const history: HistoryEntry[] = [];
-  for (const message of stop === -1 ? messages : messages.slice(0, stop)) {
+  for (const message of withoutRefusedQuestions(stop === -1 ? messages : messages.slice(0, stop))) {
     if (message.role === 'system' || (message.role === 'assistant' && !hasUsableText(message))) continue;
     const content = messageTextForModel(message) ?? attachmentNames(message);
     if (content) history.push({ role: message.role, content });

@@ -1,6 +1,7 @@
 import { findCommitteeBlock } from '../../foundation/messageParts/contentBlocks';
 import type { CommitteeBlock } from '../../foundation/records/contentBlock';
 import type { Message } from '../../foundation/records/message';
+import { withoutCopiedHeader } from './copiedHeader';
 import { userMessageDisplayText } from './pastedBlocks';
 import { shorten } from './shorten';
 
@@ -9,7 +10,7 @@ const COMMITTEE_ANSWER_MAX_CHARS = 1500;
 /** Returns the text of a stored message for a model that reads the conversation, or null if it has none. */
 export function messageTextForModel(message: Message): string | null {
   const { role, content, pastedBlocks, contentBlocks } = message;
-  const text = (role === 'user' ? userMessageDisplayText(content, pastedBlocks) : content).trim();
+  const text = (role === 'user' ? userMessageDisplayText(content, pastedBlocks) : withoutCopiedHeader(content)).trim();
   if (text) return text;
   const committee = role === 'assistant' ? findCommitteeBlock(contentBlocks) : undefined;
   return committee ? committeeFallbackText(committee) : null;

@@ -14,6 +14,7 @@ import { ChatReply, type StreamedToolCall } from './chatReply';
 import { errorReason } from './errorReason';
 import {
   classifyHttpError,
+  classifyStreamError,
   describeBreakOff,
   describeEmptyReply,
   describeError,
@@ -200,7 +201,8 @@ export class OpenAICompatibleProvider implements LLMProvider {
         const reason = errorReason(chunk.choices ? chunk.error : chunk);
         if (reason || chunk.error) {
           yield* reply.end();
-          yield { type: 'error', message: withoutKey(reason || label, this.apiKey), code: 'UNKNOWN' };
+          const message = withoutKey(reason || label, this.apiKey);
+          yield { type: 'error', message, code: classifyStreamError(chunk) };
           return false;
         }
         yield* reply.read(chunk);

@@ -1,5 +1,5 @@
 import { errorMessage } from '../../../common/errorMessage';
-import { isJsonObject, parseJson } from '../../../common/jsonObject';
+import { fieldsOf, isJsonObject, parseJson } from '../../../common/jsonObject';
 import { encodeJson } from '../../foundation/api/encodeJson';
 import { createLineParser, readParsed } from '../../foundation/api/eventStream';
 import { fetchReply } from '../../foundation/api/fetchInTime';
@@ -49,7 +49,7 @@ export async function openProviderStream(
     return {
       type: 'error',
       message: describeHttpError(reply.status, answer, label, apiKey),
-      code: classifyHttpError(reply.status),
+      code: classifyHttpError(reply.status, answer),
     };
   }
   return reply.body ?? { type: 'error', message: 'No response body', code: 'UNKNOWN' };
@@ -147,10 +147,24 @@ export function describeError(error: unknown, apiKey: string): string {
   return withoutKey(errorMessage(error), apiKey);
 }
 
-export function classifyHttpError(status: number): StreamErrorCode {
+export function classifyHttpError(status: number, answer = ''): StreamErrorCode {
   if (status === 401 || status === 403) return 'AUTH';
   if (status === 429) return 'RATE_LIMIT';
+  if ([400, 413, 415, 422].includes(status) && !IS_NOT_ABOUT_CONTENT.test(answer)) return 'REFUSED';
   return status >= 500 ? 'NETWORK' : 'UNKNOWN';
+}
+
+/** Some providers also report a wrong key, an empty account or an unknown model as an invalid request. */
+const IS_NOT_ABOUT_CONTENT =
+  /api.?key|credit|balance|billing|quota|rate.?limit|model\b.{0,80}\b(not found|not exist|not loaded)|(unknown|invalid) model/i;
+
+/** Classifies an error that arrives within a stream, where the status only says that the stream has begun. */
+export function classifyStreamError(event: unknown): StreamErrorCode {
+  const { code, status, type } = fieldsOf(fieldsOf(event).error);
+  const isInvalid = /invalid.(request|argument|prompt)|context.(length|size)|too.large/i.test(
+    `${code} ${status} ${type}`,
+  );
+  return classifyHttpError(isInvalid ? 400 : Number(code), JSON.stringify(event)) === 'REFUSED' ? 'REFUSED' : 'UNKNOWN';
 }
 
 export function isAbort(error: unknown, signal?: AbortSignal): boolean {

@@ -5,7 +5,7 @@ import type { WebSource } from '../../foundation/records/webSource';
 import { hostnameWithoutWww } from '../../foundation/webSearch/webSources';
 import { errorReason } from './errorReason';
 import { newBlockId } from './newBlockId';
-import { describeBreakOff, describeEmptyReply, isUsedUp } from './providerRequest';
+import { classifyStreamError, describeBreakOff, describeEmptyReply, isUsedUp } from './providerRequest';
 
 /**
  * One streamed reply of the Responses protocol. Converts its events to ours. All searches of a reply are steps of one
@@ -141,7 +141,7 @@ export class ResponsesReply {
     yield* this.closeThinking();
     const message = errorReason(event.response) || errorReason(event) || `${this.label} Responses stream failed`;
     yield* this.endSearch(message);
-    yield* this.end({ type: 'error', message, code: 'UNKNOWN' });
+    yield* this.end({ type: 'error', message, code: classifyStreamError(event.response ?? event) });
   }
 
   /** Reports each URL only once in a reply. The candidates are strings or objects with a `url`. */

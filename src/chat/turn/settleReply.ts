@@ -1,5 +1,5 @@
 import { isAnsweredByCloud } from '../../foundation/messageParts/isAnsweredByCloud';
-import type { Message } from '../../foundation/records/message';
+import type { Message, MessageMeta } from '../../foundation/records/message';
 import { showToast } from '../../foundation/toastStore';
 import { t } from '../../i18n/translate';
 import { chatServices } from '../chatServices';
@@ -44,13 +44,21 @@ function finalReply(reply: Message, outcome: TurnOutcome, previousReply: Message
   const ended = outcome.status === 'complete' ? outcome.finish(reply) : breakOffReply(reply, outcome.status);
   const saysSomething = ended.content.trim() !== '' || ended.attachments.length > 0;
   if (previousReply && (outcome.status === 'error' || !saysSomething)) return previousReply;
-  if (saysSomething) return ended;
   if (outcome.status !== 'error') return ended;
-  return { ...ended, content: outcome.errorText, meta: outcome.meta ?? null };
+  const facts = {
+    ...(saysSomething && { failure: reasonOf(outcome) }),
+    ...(outcome.isRefused && { isRefused: true as const }),
+  };
+  const meta = Object.keys(facts).length > 0 ? { ...(outcome.meta ?? NO_USAGE), ...facts } : (outcome.meta ?? null);
+  return { ...ended, content: saysSomething ? ended.content : outcome.errorText, meta };
 }
+
+const NO_USAGE: MessageMeta = { promptTokens: 0, completionTokens: 0, timeToFirstTokenMs: 0, totalTimeMs: 0 };
+
+const reasonOf = ({ errorText }: { errorText: string }) => errorText.slice(ERROR_PREFIX.length);
 
 function whyNothingNew(outcome: TurnOutcome): string {
   if (outcome.status === 'stopped') return t('chat.streaming.generation_stopped');
   if (outcome.status === 'complete') return t('chat.error.title');
-  return `${t('chat.error.title')}: ${outcome.errorText.slice(ERROR_PREFIX.length)}`;
+  return `${t('chat.error.title')}: ${reasonOf(outcome)}`;
 }

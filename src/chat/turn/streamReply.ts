@@ -2,6 +2,7 @@ import type { LLMProvider } from '../../foundation/records/llmProvider';
 import type { StreamEvent } from '../../foundation/records/streamEvent';
 import { chatServices } from '../chatServices';
 import type { GetChat, SetChat } from '../chatStoreTypes';
+import { dropCopiedHeader } from '../context/copiedHeader';
 import { loadMessages } from '../loadMessages';
 import { streamWithWebSearchRouting } from '../providers/webSearch/webSearchRouting';
 import { isCurrentStream } from './activeStreams';
@@ -29,7 +30,7 @@ export async function streamReply(set: SetChat, get: GetChat, turn: Turn, provid
     if (turn.model.source !== 'cloud' && request.messages.some(hasStoredImage)) {
       request.messages = await readStoredImages(request.messages, stream.signal);
     }
-    for await (const event of streamWithWebSearchRouting(provider, request)) {
+    for await (const event of dropCopiedHeader(streamWithWebSearchRouting(provider, request))) {
       // Only `stream.abort` closes the connection: when the app disconnects, the cloud may finish a stopped reply.
       if (!isCurrentStream(get(), conversationId, stream)) continue;
       stream.latestEvent = { at: performance.now(), isText: event.type === 'text_delta' };
@@ -39,8 +40,9 @@ export async function streamReply(set: SetChat, get: GetChat, turn: Turn, provid
       }
       if (event.type === 'error') {
         if (event.code === 'ABORTED') return { status: 'stopped' };
+        const errorText = turnErrorText(new Error(event.message));
         const meta = event.usage && replyMeta(event.usage, startedAt);
-        return { status: 'error', errorText: turnErrorText(new Error(event.message)), meta };
+        return { status: 'error', errorText, meta, isRefused: event.code === 'REFUSED' };
       }
       reportProgress(stream.desktopZibboActivity, event);
       if (event.type === 'text_delta') title?.addReplyText(event.text);

@@ -180,6 +180,16 @@ describe('a turn', () => {
     await turn;
   });
 
+  test.each([
+    { pieces: ['<quorvanel_provenance author_provider="OpenAI (GPT)" />\n\nHi'], reply: 'Hi' },
+    { pieces: ['\n<quorvanel', '_provenance author_provider="x"', ' />', '\n', '\nHi', ' <b>'], reply: 'Hi <b>' },
+    { pieces: ['<', 'quorum> is a tag'], reply: '<quorum> is a tag' },
+    { pieces: ['  <'], reply: '  <' },
+  ])('removes a header that the model has copied from earlier replies: $pieces', async ({ pieces, reply }) => {
+    const id = await askAndAnswer('Hi', ...pieces.map(say), DONE);
+    expect(replyIn(id)?.content).toBe(reply);
+  });
+
   test('adds one marker when another model answers', async () => {
     const id = await askAndAnswer('One', say('1'), DONE);
     provider = installScriptedProvider('xai');
@@ -303,9 +313,10 @@ describe('a stop', () => {
 });
 
 describe('a failure', () => {
-  test('keeps the text that has arrived', async () => {
+  test('keeps the text that has arrived, and the reason', async () => {
     const id = await askAndAnswer('Hi', say('Half a sen'), TOOL_CALL, NETWORK_ERROR);
-    expect(replyIn(id)).toMatchObject({ status: 'error', content: 'Half a sen' });
+    const meta = { failure: 'Network error: offline' };
+    expect(replyIn(id)).toMatchObject({ status: 'error', content: 'Half a sen', meta });
     expect(replyIn(id)?.contentBlocks?.at(-1)).toMatchObject({ status: 'error' });
     expect(toast()).toBe("Couldn't generate a response: Network error: offline");
   });
@@ -317,6 +328,24 @@ describe('a failure', () => {
     expect(stream.request.messages.map((it) => it.content)).toEqual(['Hi', 'Hi again']);
     stream.send(DONE);
     await turn;
+  });
+
+  test('because of what a question contains leaves out all unanswered questions from then on', async () => {
+    await askAndAnswer('One', say('1'), DONE);
+    // Nothing shows yet whether the provider would accept this one.
+    await askAndAnswer('Too long', NETWORK_ERROR);
+    const id = await askAndAnswer('Try again', { type: 'error', message: 'Too many tokens', code: 'REFUSED' });
+    expect(replyIn(id)).toMatchObject({ content: 'Error: Too many tokens', meta: { isRefused: true } });
+    const { stream, turn } = ask('Two');
+    expect(stream.request.messages.map((it) => it.content)).toEqual(['One', '1', 'Two']);
+    stream.send(DONE);
+    await turn;
+
+    const again = chat().regenerateMessage(messagesOf(id)[5]?.id ?? '');
+    const { request } = await vi.waitFor(() => provider.streamAbout('"content":"Try again"}]'));
+    expect(request.messages.map((it) => it.content)).toEqual(['One', '1', 'Too long', 'Try again']);
+    chat().stopStreaming();
+    await again;
   });
 
   test('caused by a missing provider names the provider', async () => {

@@ -66,6 +66,7 @@ export interface CommitteeBlockResponse {
   content: string;
   contentBlocks: ContentBlock[] | null;
   errorMessage: string | null;
+  isRefused?: boolean;
   vote: 'up' | 'down' | null;
   bookmarked: boolean;
   usage: TokenUsage | null;

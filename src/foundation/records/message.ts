@@ -14,6 +14,12 @@ export interface MessageMeta {
   totalTimeMs: number;
   /** The reply is incomplete, because it reached its token limit. */
   isUsedUp?: true;
+  /** Why the reply broke off, if its content is the part that had arrived. */
+  failure?: string;
+  /** The provider rejected the question for what it contains, so it isn't sent again with later ones. */
+  isRefused?: true;
+  /** Only for questions: it was sent to the user's own server. */
+  isOnOwnServer?: true;
 }
 
 export interface Message {
@@ -30,6 +36,6 @@ export interface Message {
   contentBlocks: ContentBlock[] | null;
   parentId: string | null;
   createdAt: string;
-  /** Null until a reply has finished normally. */
+  /** Null if there is nothing to say about the message, such as for a reply that hasn't ended. */
   meta: MessageMeta | null;
 }

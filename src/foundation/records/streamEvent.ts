@@ -1,7 +1,8 @@
 import type { TokenUsage } from './tokenUsage';
 import type { WebSource } from './webSource';
 
-export type StreamErrorCode = 'AUTH' | 'NETWORK' | 'RATE_LIMIT' | 'ABORTED' | 'UNKNOWN';
+/** REFUSED: the provider rejected the request for what it contains, and would reject it again. */
+export type StreamErrorCode = 'AUTH' | 'NETWORK' | 'RATE_LIMIT' | 'REFUSED' | 'ABORTED' | 'UNKNOWN';
 
 /**
  * The events of a model's reply, in the same form for all providers. Each stream ends with exactly one `done` or

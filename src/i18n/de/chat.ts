@@ -50,6 +50,8 @@ export const chat = {
   'chat.error.show_details': 'Details anzeigen',
   'chat.error.hide_details': 'Details ausblenden',
   'chat.error.only_thoughts': 'Das Modell hörte noch beim Nachdenken auf, bevor es eine Antwort schrieb.',
+  'chat.error.left_out':
+    'Der Anbieter hat diese Frage wegen ihres Inhalts abgelehnt. Deine nächsten Nachrichten werden ohne sie gesendet.',
   'chat.image_gen.content_rejected':
     'Der Modellanbieter hat diese Bildanfrage abgelehnt. Ändere den Prompt und versuche es erneut.',
   'chat.image_gen.failed': 'Bilderzeugung fehlgeschlagen.',

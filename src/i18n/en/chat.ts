@@ -50,6 +50,8 @@ export const chat = {
   'chat.error.show_details': 'Show details',
   'chat.error.hide_details': 'Hide details',
   'chat.error.only_thoughts': 'The model ended while it was still thinking, before it wrote an answer.',
+  'chat.error.left_out':
+    'The provider rejected this question for what it contains. Your next messages are sent without it.',
   'chat.image_gen.content_rejected': "The model provider's safety system declined this prompt. Try rephrasing it.",
   'chat.image_gen.failed': 'Image generation failed.',
   'chat.message_render_error.title': "This message couldn't be displayed",

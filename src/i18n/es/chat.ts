@@ -50,6 +50,8 @@ export const chat = {
   'chat.error.show_details': 'Mostrar detalles',
   'chat.error.hide_details': 'Ocultar detalles',
   'chat.error.only_thoughts': 'El modelo terminó mientras aún pensaba, antes de escribir una respuesta.',
+  'chat.error.left_out':
+    'El proveedor rechazó esta pregunta por su contenido. No se incluirá en tus próximos mensajes.',
   'chat.image_gen.content_rejected':
     'El proveedor del modelo rechazó esta solicitud de imagen. Cambia el prompt e inténtalo de nuevo.',
   'chat.image_gen.failed': 'No se pudo generar la imagen.',

@@ -50,6 +50,8 @@ export const chat = {
   'chat.error.show_details': 'Afficher les détails',
   'chat.error.hide_details': 'Masquer les détails',
   'chat.error.only_thoughts': 'Le modèle s’est arrêté pendant sa réflexion, avant d’écrire une réponse.',
+  'chat.error.left_out':
+    'Le fournisseur a refusé cette question à cause de son contenu. Elle ne sera plus envoyée avec vos prochains messages.',
   'chat.image_gen.content_rejected':
     'Le fournisseur du modèle a refusé cette demande d’image. Modifiez le prompt et réessayez.',
   'chat.image_gen.failed': "La génération d'image a échoué.",

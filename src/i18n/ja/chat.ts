@@ -50,6 +50,7 @@ export const chat = {
   'chat.error.show_details': '詳細を表示',
   'chat.error.hide_details': '詳細を隠す',
   'chat.error.only_thoughts': 'モデルは思考の途中で終了し、回答を書きませんでした。',
+  'chat.error.left_out': 'この質問は内容を理由にプロバイダーに拒否されました。次のメッセージからは送信されません。',
   'chat.image_gen.content_rejected':
     'モデルプロバイダーがこの画像の作成を受け付けませんでした。プロンプトを変えて、もう一度お試しください。',
   'chat.image_gen.failed': '画像を生成できませんでした。',

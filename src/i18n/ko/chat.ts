@@ -50,6 +50,7 @@ export const chat = {
   'chat.error.show_details': '세부 정보 보기',
   'chat.error.hide_details': '세부 정보 숨기기',
   'chat.error.only_thoughts': '모델이 생각하는 도중에 끝나 답변을 작성하지 못했습니다.',
+  'chat.error.left_out': '제공사가 내용 때문에 이 질문을 거부했습니다. 다음 메시지부터는 함께 전송되지 않습니다.',
   'chat.image_gen.content_rejected':
     '모델 제공사가 이 이미지 요청을 거부했습니다. 프롬프트를 변경하고 다시 시도하세요.',
   'chat.image_gen.failed': '이미지를 생성하지 못했습니다.',

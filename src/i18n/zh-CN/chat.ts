@@ -50,6 +50,7 @@ export const chat = {
   'chat.error.show_details': '显示详情',
   'chat.error.hide_details': '隐藏详情',
   'chat.error.only_thoughts': '模型在思考时就结束了，没有写出回答。',
+  'chat.error.left_out': '服务商因内容拒绝了这个问题。后续消息不会再包含它。',
   'chat.image_gen.content_rejected': '模型服务商拒绝了此图片请求。请修改提示词后重试。',
   'chat.image_gen.failed': '图片生成失败。',
   'chat.message_render_error.title': '无法显示此消息',

@@ -50,6 +50,7 @@ export const chat = {
   'chat.error.show_details': '顯示詳細資料',
   'chat.error.hide_details': '隱藏詳細資料',
   'chat.error.only_thoughts': '模型在思考時就結束了，沒有寫出回答。',
+  'chat.error.left_out': '供應商因內容拒絕了這個問題。後續訊息不會再包含它。',
   'chat.image_gen.content_rejected': '模型供應商拒絕了此圖片要求。請修改提示詞後重試。',
   'chat.image_gen.failed': '圖片生成失敗。',
   'chat.message_render_error.title': '無法顯示此訊息',

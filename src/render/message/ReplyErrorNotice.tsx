@@ -17,7 +17,7 @@ export function ReplyErrorNotice({ message }: { message: Message }) {
   const [isChoosing, setIsChoosing] = useState(false);
   const [showsDetails, setShowsDetails] = useState(false);
   const hasOnlyThoughts = message.status === 'complete' && message.contentBlocks;
-  const details = hasOnlyThoughts ? t('chat.error.only_thoughts') : failureReason(message);
+  const details = hasOnlyThoughts ? t('chat.error.only_thoughts') : (message.meta?.failure ?? failureReason(message));
 
   return (
     <div className="qv-reply-error" role="alert">
@@ -55,6 +55,7 @@ export function ReplyErrorNotice({ message }: { message: Message }) {
           </button>
         )}
       </div>
+      {message.meta?.isRefused && <p>{t('chat.error.left_out')}</p>}
       {showsDetails && details && <pre className="selectable">{details}</pre>}
       {isChoosing && modelButton.current && (
         <RetryModelMenu message={message} anchorEl={modelButton.current} onClose={() => setIsChoosing(false)} />
