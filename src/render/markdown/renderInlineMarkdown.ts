@@ -180,7 +180,7 @@ class InlineRenderer {
       return formula && this.#add(this.#context.renderMath(formula.source, false), formula.end);
     }
     const rest = this.#text.slice(start);
-    if (!this.#isGrowing || (opener !== '\\(' && !beginsFormula(rest))) return null;
+    if (!this.#isGrowing || !beginsFormula(rest, opener)) return null;
     return this.#add(renderGrowingMath(rest, false, this.#context.macros), this.#text.length);
   }
 

@@ -249,6 +249,19 @@ test('a text that grows piece by piece always looks as if it were rendered at on
   }
 });
 
+test.each([
+  ['$$0.1 + 0.2 = 0.3$$', true],
+  ['So $$0.1 + 0.2$$', true],
+  [`$\{}^{14}C$`, true],
+  [`$\{a} and $\{b}`, false],
+  ['So $5 and $6', false],
+])('a growing text shows at once whether it has a formula: %s', (text, isFormula) => {
+  for (let end = text.search(/\$[^$]/) + 3; end <= text.length; end++) {
+    const html = render(text.slice(0, end), { deferTrailingBareLinks: true });
+    expect([end, !/^<p>(?:So )?\$/.test(html)]).toEqual([end, isFormula]);
+  }
+});
+
 test('code that ends with its quote is complete, even without a closing fence', () => {
   const text = '> ```js\n> let a;\n\nThat is all.';
   expect(render(text, { deferTrailingBareLinks: true })).toBe(render(text));

@@ -1,6 +1,8 @@
 /** Matches what formulas contain, and other text between the same marks, such as `\[OPTIONS\]`, doesn't. */
 const FORMULA_SIGN = /\\[a-zA-Z]|[\^=+<>{}]/;
 
+const ARITHMETIC = /^(?:[\d\s.,+*/·×÷−-]|\([\d\s.,+*/·×÷−-]+\))+$/;
+
 /** These environments are always formulas, and models omit the marks around them. */
 const ENVIRONMENT = /^\\begin\{(?:(?:equation|align|alignat|gather)\*?|aligned|gathered|cases|array|[bBpvV]?matrix)\}/;
 const CHEMISTRY = /\\(?:ce|pu)\{/y;
@@ -42,7 +44,7 @@ export function findDisplayFormula(line: string): { index: number; opener: strin
 
 function isDisplayFormula(line: string, start: number, end: number): boolean {
   const source = line.slice(start + 2, end < 0 ? line.length : end);
-  if (end < 0) return source.trim() === '' || /\\[a-zA-Z]|[\^=]/.test(source);
+  if (end < 0) return source.trim() === '' || /\\[a-zA-Z]|[\^=]/.test(source) || ARITHMETIC.test(source);
   if (FORMULA_SIGN.test(source)) return true;
   const isAlone = line.slice(0, start).trim() === '' && line.slice(end + 2).trim() === '';
   return source.trim() !== '' && (isAlone || source.trim().length === 1 || /^\s.*\s$/.test(source));
@@ -83,8 +85,6 @@ export function readInlineFormula(text: string, start: number): InlineFormula | 
   return { source, end: end + closer.length };
 }
 
-const ARITHMETIC = /^(?:[\d\s.,*/·×÷−-]|\([\d\s.,*/·×÷−-]+\))+$/;
-
 /**
  * Whether the text between two dollar signs is a formula. Prices, shell variables and stocks have dollar signs, too.
  */
@@ -100,7 +100,10 @@ function isBetweenDollars(source: string, before: string, after: string): boolea
   return !/[a-zA-Z_{(]/.test(after) || !/[^\w)}\]'!]$|^[a-zA-Z_]{2,}$|^\{.*\}$/.test(source);
 }
 
-/** Whether the end of a growing text looks like the beginning of a formula. */
-export function beginsFormula(source: string): boolean {
-  return /^(?:[^\s\w]|[a-zA-Z](?![a-zA-Z]))|\\[a-zA-Z]|\^/.test(source);
+/**
+ * Whether the end of a growing text looks like the beginning of a formula. `$5` is a price, and `${a}` a placeholder.
+ */
+export function beginsFormula(source: string, opener = '$'): boolean {
+  if (opener === '\\(' || (opener === '$$' && ARITHMETIC.test(source))) return true;
+  return /^(?:(?!\{(?!\}))[^\s\w]|[a-zA-Z](?![a-zA-Z]))|\\[a-zA-Z]|\^/.test(source);
 }
