@@ -2,6 +2,8 @@ import { randomUUID } from 'node:crypto';
 import { fieldsOf } from '../common/jsonObject';
 import { questionText } from '../src/chat/context/pastedBlocks';
 import { escapeHtml } from '../src/render/markdown/escapeHtml';
+import { serverRowToLocalMessage } from '../src/sync/rows/serverRowToLocalMessage';
+import { isShareableMessage } from '../src/workspace/share/shareableMessages';
 import type { Account, Row } from './accounts';
 import { messagesOf } from './conversationRows';
 import { type AccountRoute, ApiFailure, type PublicRoute, textOf } from './http';
@@ -14,6 +16,8 @@ const MAX_SHARES = 100;
 /** A copy of the conversation from when the link was created. Later changes aren't included. */
 export interface Share {
   id: string;
+  /** Missing in links of earlier versions. */
+  conversationId?: string;
   title: string;
   created_at: string;
   indexable: boolean;
@@ -34,7 +38,7 @@ export const shareRoutes: Record<string, AccountRoute> = {
     const conversation = account.conversations.get(textOf(body.conversation_id));
     const all = conversation && !conversation.deleted_at ? messagesOf(account, conversation.id) : [];
     const wanted = Array.isArray(body.message_ids) ? body.message_ids : [];
-    const chosen = wanted.length > 0 ? all.filter(({ id }) => wanted.includes(id)) : all;
+    const chosen = all.filter((row) => (wanted.length > 0 ? wanted.includes(row.id) : isShareable(row)));
     if (!conversation || chosen.length === 0 || chosen.length < wanted.length) {
       throw new ApiFailure(404, 'NOT_FOUND', 'This conversation or message is not in the cloud');
     }
@@ -42,6 +46,7 @@ export const shareRoutes: Record<string, AccountRoute> = {
     if (shares.size >= MAX_SHARES) throw new ApiFailure(409, 'SHARE_LIMIT_EXCEEDED', 'Too many links');
     const share: Share = {
       id: randomUUID(),
+      conversationId: conversation.id,
       title: textOf(conversation.title),
       created_at: new Date().toISOString(),
       indexable: body.indexable === true,
@@ -79,13 +84,36 @@ export const sharedPages: Record<string, PublicRoute> = {
     const { loadMathTypesetter } = await import('../src/render/markdown/mathTypesetter');
     await loadMathTypesetter();
     const author = share.author ? `<p class="author">Shared by ${escapeHtml(share.author)}</p>` : '';
-    const messages = share.messages.map(({ role, content, isCutOff }) => {
+    const messages = share.messages.filter(isShown).map(({ role, content, isCutOff }) => {
       const html = writePlainMathml(renderMarkdown(content, { isCutOff }));
       return `<article class="${role === 'user' ? 'user' : 'reply'}">${html}</article>`;
     });
     sendPage(response, { title: share.title, body: author + messages.join('\n'), isIndexable: share.indexable });
   },
 };
+
+/** Deletes the links to a conversation. Call this when the conversation is deleted. */
+export function endLinks(account: Account, conversation: Row | undefined): void {
+  const shares = sharesOf(account);
+  if (!conversation || shares.isEmpty) return;
+  const texts = new Set(messagesOf(account, conversation.id).map(sharedText));
+  for (const [id, { conversationId, created_at, messages }] of shares) {
+    // A link of an earlier version belongs to every older conversation that contains all of its messages.
+    const isCopy = textOf(conversation.created_at) < created_at && messages.every(({ content }) => texts.has(content));
+    if (conversationId === undefined ? isCopy : conversationId === conversation.id) shares.delete(id);
+  }
+}
+
+/** The preview in the app shows the same messages. */
+function isShareable(row: Row): boolean {
+  const message = serverRowToLocalMessage(row);
+  return message !== null && isShareableMessage(message);
+}
+
+/** Links of earlier versions also contain markers, and replies that consist only of an error. */
+function isShown({ role, content, isCutOff }: SharedMessage): boolean {
+  return role !== 'system' && !(isCutOff && (content === '' || content.startsWith('Error: ')));
+}
 
 /** Returns a question without the sources and instructions that were sent to the model with it. */
 function sharedText({ role, content, meta }: Row): string {

@@ -2,6 +2,7 @@ import type { SyncedConversationField } from '../src/mirror/conversationFieldVer
 import type { Account, Row } from './accounts';
 import { conversationRow, cutToFiles, messageRow } from './conversationRows';
 import { textOf } from './http';
+import { endLinks } from './shares';
 
 const TABLES = {
   projects: 'chat.projects',
@@ -78,7 +79,7 @@ export function changeConversation(
   const versions = { ...(stored.field_versions as Record<string, string>) };
   for (const field of Object.keys(changes)) versions[field] = newVersion(versions[field]);
   const updatedAt = timeAfter(textOf(stored.updated_at));
-  account.conversations.set(stored.id, { ...stored, ...changes, field_versions: versions, updated_at: updatedAt });
+  storeConversation(account, { ...stored, ...changes, field_versions: versions, updated_at: updatedAt });
   logChange(account, 'conversations', stored.id);
 }
 
@@ -95,7 +96,7 @@ function apply(account: Account, table: Table, row: Row, operation: unknown) {
     case 'conversations': {
       const known = account.conversations.get(row.id);
       const merged = mergeConversation(known, owned);
-      account.conversations.set(row.id, merged);
+      storeConversation(account, merged);
       if (merged.title !== known?.title) account.untitled.delete(row.id);
       return;
     }
@@ -121,6 +122,11 @@ function apply(account: Account, table: Table, row: Row, operation: unknown) {
     default:
       table satisfies never;
   }
+}
+
+function storeConversation(account: Account, row: Row): void {
+  account.conversations.set(row.id, row);
+  if (row.deleted_at) endLinks(account, row);
 }
 
 /** Last write wins, separately for each field: a pushed value is stored only if its version is newer. */

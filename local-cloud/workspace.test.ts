@@ -40,6 +40,36 @@ test('a shared link shows the chosen messages as they were, without scripts, unt
   expect((await fetch(link.url)).status).toBe(404);
 });
 
+test('a link to a whole chat shows what its preview shows, until the chat is deleted', async () => {
+  const { cloud, signIn } = await openTestCloud();
+  const { ask } = await signIn();
+  await ask('POST /v1/conversations', { id: 'c1', title: 'Bread' });
+  const failed = message('m4', 'assistant', 'Error: Acme Ltd. has no credit');
+  const changes = [
+    message('m1', 'system', 'Switched to GPT'),
+    message('m2', 'user', 'How?'),
+    message('m3', 'assistant', 'Knead'),
+    { ...failed, data: { ...failed.data, status: 'error' } },
+  ];
+  await ask('POST /v1/sync/push', { changes });
+  const share = async () => (await ask('POST /v1/shares', { conversation_id: 'c1', message_ids: [] })).data;
+  const read = async (url: string) => (await (await fetch(url)).text()).replace(/^.*<h1>/s, '');
+  const shown = /^Bread<.h1>\s*<article class="user">.*How.*<article class="reply">.*Knead/s;
+  const [link, earlier] = [await share(), await share()];
+  expect(await read(link.url)).toMatch(shown);
+  expect(await read(link.url)).not.toMatch(/Switched|Acme/);
+
+  // A link of an earlier version contains everything, and doesn't name its conversation.
+  const shares = cloud.account('mara@example.com').records<object>('shares');
+  const messages = changes.map(({ data }) => ({ ...data, isCutOff: 'status' in data }));
+  shares.set(earlier.id, { ...shares.get(earlier.id), messages, conversationId: undefined });
+  expect(await read(earlier.url)).toMatch(shown);
+  expect(await read(earlier.url)).not.toMatch(/Switched|Acme/);
+
+  await ask('DELETE /v1/conversations/c1');
+  expect([(await fetch(link.url)).status, (await fetch(earlier.url)).status]).toEqual([404, 404]);
+});
+
 test('a notebook counts its sources and conversations, and refuses a 51st source', async () => {
   const { signIn } = await openTestCloud();
   const { ask } = await signIn();
