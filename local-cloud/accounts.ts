@@ -67,6 +67,8 @@ export function openAccount(database: CloudDatabase, record: AccountRecord) {
      * only if it is the beginning of that prompt.
      */
     untitled: records<boolean>('untitled_conversations'),
+    /** When the cloud found each conversation or project deleted, by its id. See `forgetDeleted`. */
+    deletions: records<{ deletedAt: string; foundAt: string }>('deletions'),
   };
 }
 

@@ -39,6 +39,7 @@ export function openCloudData(database: CloudDatabase) {
         records('sessions', id).clear();
       });
     },
+    accounts: () => accounts.values().map((record) => openAccount(database, record)),
     account: (id: string) => open(accounts.get(id)),
     accountByEmail: (email: string) => open(accounts.find('email = ?', email.trim().toLowerCase())[0]),
     /** Returns the session that a refresh token renews, and its account. */

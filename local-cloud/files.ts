@@ -72,8 +72,7 @@ export const fileRoutes: Record<string, AccountRoute> = {
     const file = account.files.get(id);
     if (!file?.libraryOrigin) throw new ApiFailure(404, 'NOT_FOUND', 'No such file');
     // A message that contains the file still needs it, so it is only removed from the library.
-    const isSent = account.attachments.count('instr(value, ?) > 0', id) > 0;
-    if (isSent) account.files.set(id, { ...file, libraryOrigin: null });
+    if (isSent(account, id)) account.files.set(id, { ...file, libraryOrigin: null });
     else deleteFile(account, id);
   },
 };
@@ -96,6 +95,15 @@ export function keepFile(
     ...more,
   });
   return id;
+}
+
+/** Returns whether a message contains the file. Deleted messages and those of deleted conversations don't count. */
+export function isSent(account: Account, fileId: string): boolean {
+  const holders = account.attachments.select<{ id: string }>('id', 'instr(value, ?) > 0', fileId);
+  return holders.some(({ id }) => {
+    const message = account.messages.get(id); // files arrive before their message
+    return !message?.deleted_at && !account.conversations.get(textOf(message?.conversation_id))?.deleted_at;
+  });
 }
 
 export function deleteFile(account: Account, id: string): void {

@@ -16,6 +16,8 @@ interface ReadRecord {
   save(text: string): void;
 }
 
+const MAX_UNUSED_PART = 0.1;
+
 /** All data of the cloud, as rows in one SQLite file. Nothing is cached in memory between two changes. */
 export class CloudDatabase {
   private connection: Database.Database;
@@ -113,6 +115,13 @@ export class CloudDatabase {
 
   all<Row>(sql: string, ...values: unknown[]): Row[] {
     return this.mending(() => this.prepare(sql).all(...values) as Row[]);
+  }
+
+  /** Returns unused space to the disk. Copies the whole database, so this waits until it is worth it. */
+  releaseSpace(): void {
+    const sizeOf = (name: string) => this.connection.pragma(name, { simple: true }) as number;
+    if (sizeOf('freelist_count') > sizeOf('page_count') * MAX_UNUSED_PART) this.connection.exec('VACUUM');
+    this.connection.pragma('wal_checkpoint(TRUNCATE)');
   }
 
   beforeClose(end: () => void): void {

@@ -20,6 +20,8 @@ export function connect(path?: string): Database {
   try {
     // What a response has confirmed survives a power failure, too.
     connection.pragma('synchronous = FULL');
+    // Overwrites deleted texts. SQLite would leave them in the file until it needs the space.
+    connection.pragma('secure_delete = ON');
     connection.pragma(`journal_size_limit = ${JOURNAL_KEEP_BYTES}`);
     try {
       createTables(connection);

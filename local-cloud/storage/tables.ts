@@ -55,6 +55,7 @@ const RECORD_TABLES = {
   attachments: { isSetWhole: true },
   project_files: { isSetWhole: true },
   untitled_conversations: { isSetWhole: true },
+  deletions: { isSetWhole: true },
   notebooks: {},
   shares: { isSetWhole: true },
   connections: { isSetWhole: true },
