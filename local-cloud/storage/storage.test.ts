@@ -184,6 +184,19 @@ describe('a damaged database is set aside and replaced', () => {
     expect((await get('/v1/sync/pull?since=1')).data.resync_required).toBe(true);
   });
 
+  test('but only its indexes are rebuilt if SQLite finds no session because of them', async () => {
+    const { get, isSetAside } = await damage((content) => {
+      const database = new Database(fileIn(), { readonly: true });
+      const sql = "SELECT rootpage FROM sqlite_master WHERE name IN ('sessions_by_id', 'conversations_by_id')";
+      // Both pages have no entries any more.
+      for (const page of database.prepare<[], number>(sql).pluck().all())
+        content.writeUInt16BE(0, (page - 1) * 4096 + 3);
+      database.close();
+    });
+    expect((await get('/v1/conversations/c2')).data.title).toContain('c2');
+    expect(isSetAside()).toBe(false);
+  });
+
   test('at the start if nothing can be read, with the same accounts and sessions', async () => {
     const { get, isSetAside } = await damage((content) => content.fill(7));
     expect(isSetAside()).toBe(true);
