@@ -20,27 +20,28 @@ async function openChat(file?: string) {
   return { cloud, ask, files, account: cloud.account('mara@example.com') };
 }
 
-test('thirty days after a deletion, nothing of it is left on the disk, and other devices can still undo it', async () => {
+test('thirty days after a deletion, nothing of it is left on the disk, but other devices can undo it', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'local-cloud-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const { cloud, ask, account } = await openChat(join(folder, 'cloud.db'));
   await ask('POST /v1/projects', { id: 'p1', name: 'Saffron' });
   await ask('POST /v1/memories', { conversation_id: 'c1', content: 'Likes saffron' });
+  await ask('PATCH /v1/conversations/c1', { title: 'Saffron' });
   await ask('DELETE /v1/conversations/c1');
   const deletedAt = '2020-01-01T00:00:00.000Z'; // by the wrong clock of a device
   const project = { id: 'p1', name: 'Saffron', deleted_at: deletedAt };
   await ask('POST /v1/sync/push', { changes: [{ table: 'chat.projects', data: project }] });
 
   const now = Date.now();
-  expect([0, 29, 31, 61].map((days) => forgetDeleted(account, now + days * DAY_MS))).toEqual([
-    false,
-    false,
-    true,
-    false,
-  ]);
+  const isForgotten = (days: number) => forgetDeleted(account, now + days * DAY_MS);
+  expect([0, 29, 31, 62].map(isForgotten)).toEqual([false, false, true, false]);
   const { data } = await ask('GET /v1/sync/pull?since=0');
   expect(data.items).toContainEqual(expect.objectContaining({ row_id: 'm1', operation: 'DELETE' }));
-  expect(account.conversations.get('c1')?.deleted_at).toBeTruthy();
+  expect((await ask('GET /v1/conversations/c1')).data.deleted_at).toBeTruthy();
+  const versions = { title: '2020-01-01T00:00:00.000Z', deleted_at: new Date(now + DAY_MS).toISOString() };
+  const restored = { id: 'c1', title: 'Rice', deleted_at: null, field_versions: versions };
+  await ask('POST /v1/sync/push', { changes: [{ table: 'chat.conversations', data: restored }] });
+  expect((await ask('GET /v1/conversations/c1')).data).toMatchObject({ title: 'Rice', deleted_at: null });
   await cloud.close();
   const left = readdirSync(folder, { recursive: true, withFileTypes: true }).filter((entry) => entry.isFile());
   for (const { parentPath, name } of left)

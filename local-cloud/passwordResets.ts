@@ -16,8 +16,8 @@ const PASSWORD_MIN_LENGTH = 8;
 const resets = new Map<string, { accountId: string; expiresAt: number }>();
 
 /**
- * Opens a link for a new password in the user's browser, because the cloud can't send emails. Does nothing if no account
- * has this email address.
+ * Opens a link for a new password in the user's browser, because the cloud can't send emails. Does nothing if no
+ * account has this email address.
  */
 export async function openPasswordReset(cloud: CloudServices, email: string): Promise<void> {
   const account = cloud.data.accountByEmail(email);
