@@ -128,6 +128,8 @@ export interface TurnActions {
 
 export interface AddUserMessageOptions extends SendOptions {
   conversationId?: string;
+  /** The models that answer the question. */
+  models?: readonly ModelDescriptor[];
   storageScope?: Conversation['storageScope'];
   kind?: Conversation['kind'];
 }

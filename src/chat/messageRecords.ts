@@ -1,7 +1,9 @@
 import { cloudNow } from '../foundation/api/cloudClock';
 import { createRandomId } from '../foundation/ids';
 import { sanitizeConnectorReferences } from '../foundation/messageParts/connectorReferences';
-import type { Message } from '../foundation/records/message';
+import type { Message, MessageMeta } from '../foundation/records/message';
+import type { ModelDescriptor } from '../foundation/records/model';
+import { runsOnOwnServer } from './models/isOwnServer';
 
 /**
  * Returns the current time in milliseconds, but at least `gapMs` after the last message. Lists sort by time, and the
@@ -22,12 +24,23 @@ export function systemMarker(
   return newMessage({ conversationId, role: 'system', content, modelId, createdAt });
 }
 
+/** For a message that has facts to store, but no counts. */
+export const NO_USAGE: MessageMeta = { promptTokens: 0, completionTokens: 0, timeToFirstTokenMs: 0, totalTimeMs: 0 };
+
 type Question = Pick<Message, 'conversationId' | 'content' | 'attachments' | 'pastedBlocks' | 'createdAt'>;
 
-/** Creates the user's message. Drops references to connected apps that don't match its text. */
-export function newQuestion(facts: Question, references: unknown): Message {
+/**
+ * Creates the user's message to the given models. Drops references to connected apps that don't match its text.
+ */
+export function newQuestion(facts: Question, references: unknown, models: readonly ModelDescriptor[] = []): Message {
   const valid = sanitizeConnectorReferences(facts.content, references);
-  return newMessage({ ...facts, role: 'user', connectorReferences: valid.length > 0 ? valid : null });
+  const isOnOwnServer = models.length > 0 && models.every(runsOnOwnServer);
+  return newMessage({
+    ...facts,
+    role: 'user',
+    connectorReferences: valid.length > 0 ? valid : null,
+    meta: isOnOwnServer ? { ...NO_USAGE, isOnOwnServer } : null,
+  });
 }
 
 type MessageFacts = Pick<Message, 'conversationId' | 'role' | 'content' | 'createdAt'> & Partial<Message>;

@@ -5,8 +5,9 @@ import { subscribeAccountChange } from '../foundation/api/apiClient';
 import type { ChatStore } from './chatStoreTypes';
 import { isModelUsable } from './models/modelAccess';
 import { modelChoice, modelChoiceWithSearch } from './models/modelChoice';
-import { resolveDefaultModel } from './models/modelSelection';
+import { resolveDefaultModel, resolveOnOwnServer } from './models/modelSelection';
 import { useModelsStore } from './models/modelsStore';
+import { mustChooseModel } from './models/mustChooseModel';
 import { stopOwnKeyReplies, teardownChatStreams } from './turn/keepInterruptedReplies';
 
 type Chat = Pick<StoreApi<ChatStore>, 'getState' | 'setState'>;
@@ -20,6 +21,7 @@ export function watchAccount(chat: Chat): void {
   subscribeAccountChange(() => teardownChatStreams(chat));
   useUserStore.subscribe(() => reconcileModelOnUserChange(chat));
   useModelsStore.subscribe((models, before) => {
+    if (models.catalog !== before.catalog) followOwnServer(chat);
     if (!models.cloudCatalogSynced || before.cloudCatalogSynced) return;
     takeChosenModel(chat);
     takeServerValues(chat);
@@ -37,6 +39,15 @@ function takeChosenModel(chat: Chat): void {
   if (selectedConversationId || newChatSurface === 'image') return;
   const model = resolveDefaultModel();
   if (model.id !== currentModel.id) chat.setState((state) => modelChoiceWithSearch(model, state));
+}
+
+/** Continues with another model of the user's own server, if that no longer has the current one or is back again. */
+function followOwnServer({ getState, setState }: Chat): void {
+  const { currentModel, conversations, selectedConversationId: id } = getState();
+  const isOffered = useModelsStore.getState().catalog.some((model) => model.id === currentModel.id);
+  const storedId = mustChooseModel(getState(), id) && conversations.find((it) => it.id === id)?.defaultModelId;
+  const successor = resolveOnOwnServer(storedId || (isOffered ? null : currentModel.id));
+  if (successor) setState((state) => modelChoice(successor, state));
 }
 
 /**

@@ -1,6 +1,7 @@
 import { useChatStore } from '../chat/chatStore';
 import { conversationHistoryOf } from '../chat/context/conversationHistory';
 import { loadMessages } from '../chat/loadMessages';
+import { runsOnOwnServer } from '../chat/models/isOwnServer';
 import { getUsableTextModels } from '../chat/models/modelAccess';
 import { pickModels } from '../chat/models/modelLists';
 import { COMMITTEE_MIN_MODELS } from '../foundation/messageParts/committee';
@@ -50,13 +51,12 @@ export async function askCommittee(question: CommitteeQuestion): Promise<boolean
     if (isGone || chat().isConversationStreaming(selectedId)) return false;
   }
   const history = conversationHistoryOf(selectedId);
-  const conversationId = chat().addUserMessageOnly(
-    text,
-    [],
-    pastedBlocks,
-    selectedId ? { conversationId: selectedId } : {},
-  );
-  chat().generateTitleForFirstMessage(conversationId, typedText.trim() || text);
+  const conversationId = chat().addUserMessageOnly(text, [], pastedBlocks, {
+    models,
+    ...(selectedId && { conversationId: selectedId }),
+  });
+  // With a model on the user's own server, no other company gets the question for the title.
+  chat().generateTitleForFirstMessage(conversationId, typedText.trim() || text, models.find(runsOnOwnServer));
   void sendCommitteeMessage(text, conversationId, models, history.length > 0 ? history : undefined);
   setSelectorCollapsed(true);
   return true;

@@ -36,6 +36,7 @@ import { LiquidGlassComposerCard } from './glass/LiquidGlassComposerCard';
 import { AnonymousNotice } from './notices/AnonymousNotice';
 import { type ComposerBanner, ComposerNoticeBanner } from './notices/ComposerNoticeBanner';
 import { ComposerNotices } from './notices/ComposerNotices';
+import { ModelGoneNotice } from './notices/ModelGoneNotice';
 import { ComposerToolbar } from './toolbar/ComposerToolbar';
 import { useComposerDraft } from './useComposerDraft';
 import { type SurfaceVariant, useComposerSurface } from './useComposerSurface';
@@ -143,6 +144,7 @@ export function ChatComposer({
     !isDictating &&
     !sendDisabled &&
     !isReadOnly &&
+    !surface.needsModelChoice &&
     !isSubmitting &&
     !isStreaming &&
     !attachments.some(isPreparing) &&
@@ -337,6 +339,7 @@ export function ChatComposer({
               }}
             />
           )}
+          <ModelGoneNotice />
           <ComposerNotices
             attachments={attachments}
             hasStyle={style !== null}

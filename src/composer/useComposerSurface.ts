@@ -1,6 +1,8 @@
 import { useEffect } from 'react';
 import { useChatStore } from '../chat/chatStore';
 import { isWebSearchAvailable, modelHasNativeWebSearch } from '../chat/models/modelSelection';
+import { useModelsStore } from '../chat/models/modelsStore';
+import { mustChooseModel } from '../chat/models/mustChooseModel';
 import { useCommitteeStore } from '../committee/committeeStore';
 import { WORK_MODE_ENABLED } from '../foundation/buildFlags';
 import { useSearchSettingsStore } from '../foundation/webSearch/searchStore';
@@ -20,6 +22,9 @@ export function useComposerSurface(variant: SurfaceVariant, hasSendOverride: boo
   const newChatSurface = useChatStore((state) => state.newChatSurface);
   const placeOfNewChat = useChatStore(newChatPlace);
   const hasSearchKey = useSearchSettingsStore(({ apiKey }) => apiKey !== '');
+  const isWithoutModel = useChatStore((state) => mustChooseModel(state, conversationId));
+  // The user may disconnect the server while the chat is open.
+  useModelsStore((state) => state.providerConfigs);
   const isStreaming = useChatStore((state) => state.isConversationStreaming(conversationId));
 
   const isImageModel = model.modelKind === 'image';
@@ -34,6 +39,7 @@ export function useComposerSurface(variant: SurfaceVariant, hasSendOverride: boo
     if (isImageMode && isCommitteeMode) useCommitteeStore.getState().setCommitteeMode(false);
   }, [isImageMode, isCommitteeMode]);
   const canSearchWeb = !isImageModel && isWebSearchAvailable(model);
+  const isCommittee = isCommitteeMode && !isImageMode && !hasSendOverride;
   return {
     hasSendOverride,
     isImageCreation: variant === 'image-creation',
@@ -47,7 +53,9 @@ export function useComposerSurface(variant: SurfaceVariant, hasSendOverride: boo
     /** Images can be requested here, but not attached. */
     isImageInputBlocked: isImageMode && !takesReferenceImages,
     /** The message goes to several models at once. */
-    isCommittee: isCommitteeMode && !isImageMode && !hasSendOverride,
+    isCommittee,
+    /** Nothing can be sent until the user has chosen a model. */
+    needsModelChoice: isWithoutModel && !isCommittee,
     isAnonymousAllowed,
     isAnonymous: isAnonymousAllowed && (isAnonymousMode || isEphemeral),
     /** The start page, where the empty field shows sample questions. */

@@ -8,6 +8,7 @@ export function modelActions(set: SetChat, get: GetChat): ModelActions {
       const isImageModel = model.modelKind === 'image';
       if (!isImageModel) saveGlobalModelId(model.id);
       set((state) => ({
+        modelChosenFor: state.selectedConversationId,
         ...modelChoiceWithSearch(model, state),
         ...(isImageModel && { preferredImageModelId: model.id }),
       }));

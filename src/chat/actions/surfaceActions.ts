@@ -7,8 +7,9 @@ import type { ChatState } from '../chatState';
 import type { GetChat, NewConversationOptions, SetChat, SurfaceActions } from '../chatStoreTypes';
 import { defaultConversationTitle } from '../context/titles';
 import { loadMessages } from '../loadMessages';
+import { runsOnOwnServer } from '../models/isOwnServer';
 import { defaultModelChoice, modelChoice, modelChoiceWithSearch } from '../models/modelChoice';
-import { resolveConversationModel, resolveDefaultModel } from '../models/modelSelection';
+import { resolveConversationModel, resolveDefaultModel, resolveOnOwnServer } from '../models/modelSelection';
 import { useModelsStore } from '../models/modelsStore';
 import { abortStreams } from '../turn/activeStreams';
 import { resumeTitle } from '../turn/resumeTitle';
@@ -43,6 +44,7 @@ export function surfaceActions(set: SetChat, get: GetChat): SurfaceActions {
       }
       set((state) => ({
         selectedConversationId: conversationId,
+        modelChosenFor: null,
         // A deleted project keeps its conversations, but new ones can't be created in it.
         activeProjectId: state.projects.find(({ id }) => id === conversation.projectId)?.id ?? null,
         chatView: 'conversation',
@@ -170,8 +172,10 @@ function modelOfConversation({ defaultModelId }: Conversation, state: ChatState)
   // A conversation without a model keeps the current one, unless that creates images.
   if (!defaultModelId && state.currentModel.modelKind !== 'image') return {};
   const model =
-    (defaultModelId && resolveConversationModel(defaultModelId, getModelById(defaultModelId), catalog)) ||
+    resolveOnOwnServer(defaultModelId) ??
+    resolveConversationModel(defaultModelId ?? '', getModelById(defaultModelId ?? ''), catalog) ??
     resolveDefaultModel();
-  if (model.id === state.currentModel.id) return {};
+  // A company's model stays as it is, but web search must not follow the user to a model on their own server.
+  if (model.id === state.currentModel.id && !runsOnOwnServer(model)) return {};
   return { ...modelChoice(model, state), ...(model.modelKind === 'image' && { preferredImageModelId: model.id }) };
 }

@@ -7,10 +7,11 @@ import { getLocale } from '../../i18n/localeStore';
 import { userTextForMemory } from '../context/pastedBlocks';
 import { shorten } from '../context/shorten';
 import { modelForSideWork } from '../models/hasOnlyOwnModels';
+import { isOwnServer } from '../models/isOwnServer';
 import { collectCompletion } from '../providers/collectCompletion';
 import { OWN_KEY_PROVIDER_ENTRIES } from '../providers/providers';
 import { buildExtractionRequestText, buildExtractionSystemPrompt } from './extractionPrompt';
-import { isLocalMemoryId } from './memoryRecords';
+import { isLocalMemoryId, normalizeMemoryContent } from './memoryRecords';
 import { type ExtractedMemory, useMemoryStore } from './memoryStore';
 import { type ExtractedItem, type ExtractionResult, parseExtractionResult } from './parseExtractionResult';
 import { currentMemoryId, pushAutoMemoriesToCloud } from './pushAutoMemoriesToCloud';
@@ -62,7 +63,7 @@ export function abortMemoryExtraction(conversationId: string): void {
 export async function extractMemoriesForTurn(turn: ExtractionTurn): Promise<void> {
   const { conversationId } = turn;
   if (!mayLearnFrom(turn)) return;
-  const transcript = buildExtractionTranscript(turn.messages, turn.projectId);
+  const transcript = buildExtractionTranscript(turn);
   if (!transcript) return;
 
   runningExtractions.get(conversationId)?.abort();
@@ -94,9 +95,18 @@ function mayLearnFrom({ provider, modelId }: ExtractionTurn): boolean {
   return useAppSettingsStore.getState().memoryEnabled && !useMemoryStore.getState().learningPaused && !isOwnCloud;
 }
 
-/** In a project, only the user's messages are included, because the replies repeat the project's files. */
-function buildExtractionTranscript(messages: readonly Message[], projectId: string | null): string {
+/**
+ * In a project, only the user's messages are included, because the replies repeat the project's files. A company's model
+ * doesn't learn from what the user has said to a model on their own server.
+ */
+function buildExtractionTranscript({ messages, projectId, provider }: ExtractionTurn): string {
+  const isPrivate = isOwnServer(provider.id);
+  let isSaidInPrivate = false;
   return messages
+    .filter(({ role, meta }) => {
+      if (role === 'user') isSaidInPrivate = meta?.isOnOwnServer === true;
+      return isPrivate || !isSaidInPrivate;
+    })
     .filter(({ role }) => role === 'user' || (role === 'assistant' && projectId === null))
     .slice(-TRANSCRIPT_MESSAGES)
     .map((message) => {
@@ -143,7 +153,8 @@ async function askForMemories(
 }
 
 /**
- * Stores the extracted memories. Returns the ids of those that are missing in the cloud or have other content there.
+ * Stores the extracted memories. Those of a model on the user's own server stay in its conversation, because every
+ * provider gets the global ones. Returns the ids of those that are missing in the cloud or have other content there.
  */
 function applyResult({ global, conversation }: ExtractionResult, turn: ExtractionTurn): string[] {
   const { conversationId, projectId } = turn;
@@ -155,11 +166,23 @@ function applyResult({ global, conversation }: ExtractionResult, turn: Extractio
     projectId,
   });
   const { memories: before, applyExtractedMemory } = useMemoryStore.getState();
-  const learned = [...global.map(inScope('global')), ...conversation.map(inScope('conversation'))];
+  const learned = isOwnServer(turn.provider.id)
+    ? withoutGlobalMemories([...global, ...conversation].map(inScope('conversation')))
+    : [...global.map(inScope('global')), ...conversation.map(inScope('conversation'))];
   const ids = new Set(learned.map(applyExtractedMemory));
   const contentBefore = new Map(before.map((it) => [it.id, it.content]));
   return useMemoryStore
     .getState()
     .memories.filter(({ id, content }) => ids.has(id) && (isLocalMemoryId(id) || contentBefore.get(id) !== content))
     .map(({ id }) => id);
+}
+
+/** Drops what a global memory already says. Other items become memories of their own instead of changing a global one. */
+function withoutGlobalMemories(items: readonly ExtractedMemory[]): ExtractedMemory[] {
+  const known = useMemoryStore.getState().getGlobalMemories();
+  const isKnown = ({ content }: ExtractedMemory) =>
+    known.some((it) => normalizeMemoryContent(it.content) === normalizeMemoryContent(content));
+  return items
+    .filter((item) => !isKnown(item))
+    .map((item) => (known.some(({ id }) => id === item.existingId) ? { ...item, existingId: null } : item));
 }

@@ -55,6 +55,24 @@ export async function pushAutoMemoriesToCloud(ids: readonly string[]): Promise<v
 }
 
 /**
+ * Deletes the memories that belong to a conversation. Call this when the conversation was deleted. Also does so in the
+ * cloud if the sync is off, because a deletion contains no text.
+ */
+export function deleteConversationMemories(conversationId: string): void {
+  const { getConversationMemories, deleteMemory } = useMemoryStore.getState();
+  const ids = getConversationMemories(conversationId).map(({ id }) => id);
+  if (ids.length === 0) return;
+  ids.forEach(deleteMemory);
+  const identity = apiClient.captureAccountIdentity();
+  // A memory that is being sent gets its new id first, and is then deleted by its upload.
+  const storedIds = ids.filter((id) => !isLocalMemoryId(id));
+  if (!identity || storedIds.length === 0) return;
+  takeTurn(() => deleteOutdatedMemories(storedIds, identity)).catch((error) => {
+    console.warn('[memory] Could not delete the memories of a conversation in the cloud', error);
+  });
+}
+
+/**
  * Returns the memories that the cloud doesn't have in their current form, for example because this device was offline.
  */
 export function unsentMemories(): Memory[] {

@@ -1,6 +1,7 @@
 import { useShallow } from 'zustand/react/shallow';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { hasOnlyOwnModels } from './hasOnlyOwnModels';
+import { runsOnOwnServer } from './isOwnServer';
 import { isProviderOwnModelId } from './modelIds';
 import { compareByProviderOrder, isModelVisible } from './modelOrder';
 import { isProviderUsable, useModelsStore } from './modelsStore';
@@ -26,10 +27,12 @@ export function getUsableTextModels(): ModelDescriptor[] {
 
 /**
  * Returns a model that accepts images, preferably one that is paid for in the same way as `current`. Skips the built-in
- * models of a provider that runs on the user's own server, which may not have them.
+ * models of a provider that runs on the user's own server, which may not have them. A chat on that server is offered
+ * only models that run there, too.
  */
 export function findSeeingModel(current: ModelDescriptor): ModelDescriptor | undefined {
   const seeing = getUsableTextModels().filter((model) => model.supportsVision && !mayBeMissing(model));
+  if (runsOnOwnServer(current)) return seeing.find(runsOnOwnServer);
   return seeing.find(({ source }) => source === current.source) ?? seeing[0];
 }
 

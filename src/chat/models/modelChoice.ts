@@ -1,12 +1,18 @@
 import type { ModelDescriptor } from '../../foundation/records/model';
 import type { ChatState } from '../chatState';
+import { runsOnOwnServer } from './isOwnServer';
 import { deriveThinkingEnabled, modelHasNativeWebSearch, resolveDefaultModel } from './modelSelection';
 
-type ModelChoice = Pick<ChatState, 'currentModel' | 'thinkingEnabled'>;
+type ModelChoice = Pick<ChatState, 'currentModel' | 'thinkingEnabled'> & Partial<Pick<ChatState, 'webSearchEnabled'>>;
 
 /** Returns the state after choosing a model, with the user's thinking setting for it. */
 export function modelChoice(model: ModelDescriptor, { reasoningEffortByModel }: ChatState): ModelChoice {
-  return { currentModel: model, thinkingEnabled: deriveThinkingEnabled(model, reasoningEffortByModel) };
+  return {
+    currentModel: model,
+    thinkingEnabled: deriveThinkingEnabled(model, reasoningEffortByModel),
+    // A search sends the question to another service, so the setting of another chat doesn't apply.
+    ...(runsOnOwnServer(model) && { webSearchEnabled: modelHasNativeWebSearch(model) }),
+  };
 }
 
 export function defaultModelChoice(state: ChatState): ModelChoice {

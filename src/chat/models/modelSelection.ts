@@ -1,8 +1,10 @@
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { hasSearchApiKey } from '../../foundation/webSearch/searchStore';
 import { providerRegistry } from '../providers/providerRegistry';
+import { ownServerOf } from './isOwnServer';
 import { getUsableTextModels, isModelUsable } from './modelAccess';
 import { DEFAULT_MODEL } from './modelCatalog';
+import { isProviderOwnModelId } from './modelIds';
 import { loadCurrentModelPreferences } from './modelPreferences';
 import { useModelsStore } from './modelsStore';
 import { type ReasoningEffortByModel, resolveReasoningEffort } from './reasoningEffort';
@@ -14,8 +16,22 @@ export function resolveDefaultModel(): ModelDescriptor {
   const { globalModelId } = loadCurrentModelPreferences();
   const chosen = globalModelId ? useModelsStore.getState().getModelById(globalModelId) : undefined;
   if (chosen && chosen.modelKind !== 'image' && isModelUsable(chosen)) return chosen;
+  const successor = resolveOnOwnServer(globalModelId);
+  if (successor) return successor;
   const usable = getUsableTextModels();
   return usable.find((model) => model.id === DEFAULT_MODEL.id) ?? usable[0] ?? DEFAULT_MODEL;
+}
+
+/**
+ * Returns a model on the same server of the user's as the stored one, which may be gone: such a server often runs only
+ * one model, and not always the same. Returns undefined for a model of a company.
+ */
+export function resolveOnOwnServer(storedId: string | null): ModelDescriptor | undefined {
+  const server = ownServerOf(storedId);
+  if (!server) return undefined;
+  const stored = useModelsStore.getState().catalog.find(({ id }) => id === storedId);
+  if (stored && isModelUsable(stored)) return stored;
+  return getUsableTextModels().find(({ id }) => isProviderOwnModelId(server, id));
 }
 
 /**

@@ -9,6 +9,7 @@ import type { GetChat, SetChat } from '../chatStoreTypes';
 import { loadMessages } from '../loadMessages';
 import { newMessage } from '../messageRecords';
 import { ensureModelAccess, isModelUsable } from '../models/modelAccess';
+import { mustChooseModel } from '../models/mustChooseModel';
 import { replaceMessage } from '../replaceMessage';
 import { canTakeConnectorReferences } from './canTakeConnectorReferences';
 import { imageStyleNeedsReference } from './imageStyle';
@@ -21,7 +22,7 @@ export async function regenerateMessage(
   set: SetChat,
   get: GetChat,
   assistantMessageId: string,
-  model: ModelDescriptor = get().currentModel,
+  chosenModel?: ModelDescriptor,
 ): Promise<void> {
   const conversationId = get().selectedConversationId ?? '';
   // Messages or files may still be missing, and the model would answer without them.
@@ -29,6 +30,8 @@ export async function regenerateMessage(
   const { conversations, messagesMap } = get();
   const conversation = conversations.find((it) => it.id === conversationId);
   if (!conversation || get().isConversationStreaming(conversationId)) return;
+  if (!chosenModel && mustChooseModel(get(), conversationId)) return showToast(t('chat.input.model_gone'), 'error');
+  const model = chosenModel ?? get().currentModel;
   if (!ensureModelAccess(model, isModelUsable)) return;
   const messages = messagesMap[conversationId] ?? [];
   const oldIndex = messages.findIndex((it) => it.id === assistantMessageId && it.role === 'assistant');

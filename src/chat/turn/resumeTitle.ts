@@ -1,6 +1,7 @@
 import type { GetChat, SetChat } from '../chatStoreTypes';
 import { defaultConversationTitle } from '../context/titles';
 import { useModelsStore } from '../models/modelsStore';
+import { mustChooseModel } from '../models/mustChooseModel';
 import { patchConversation } from '../patchConversation';
 import { planTitle } from './planTitle';
 import { startTitle } from './turnTitle';
@@ -17,7 +18,8 @@ export function resumeTitle(set: SetChat, get: GetChat, conversationId: string):
 
   const model = useModelsStore.getState().getModelById(conversation.defaultModelId ?? '') ?? currentModel;
   const plan = planTitle({ ...conversation, messageCount: 0 }, [], question, model);
-  if (!plan?.text) {
+  // The server of the question may be gone, and no other one may read it.
+  if (!plan?.text || mustChooseModel(get(), conversationId, model)) {
     set((state) => patchConversation(state, conversationId, { title: plan?.placeholder }));
     return;
   }

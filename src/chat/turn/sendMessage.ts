@@ -15,6 +15,7 @@ import { newMessage, newQuestion, systemMarker, timeAfter } from '../messageReco
 import { answersOneByOne } from '../models/hasOnlyOwnModels';
 import { ensureModelAccess, isModelUsable } from '../models/modelAccess';
 import { isSameModel } from '../models/modelSelection';
+import { mustChooseModel } from '../models/mustChooseModel';
 import { providerRegistry } from '../providers/providerRegistry';
 import { canTakeConnectorReferences } from './canTakeConnectorReferences';
 import { requestNotificationPermission } from './notifications';
@@ -46,6 +47,10 @@ export async function sendMessage(
     showToast(t('messages.error.title'), 'error');
     return false;
   }
+  if (mustChooseModel(get(), conversationId, model)) {
+    showToast(t('chat.input.model_gone'), 'error');
+    return false;
+  }
   const conversation = get().conversations.find((it) => it.id === conversationId);
   if (!conversation || get().isConversationStreaming(conversationId)) return false;
   get().sweepCollapseLongReplies(conversationId, false);
@@ -55,7 +60,7 @@ export async function sendMessage(
   // Leaves a millisecond for a marker between the last message and the question.
   const askedAt = timeAfter(earlierMessages, 2);
   const facts = { conversationId, content: text, attachments, pastedBlocks, createdAt: nowIso(askedAt) };
-  const userMessage = newQuestion(facts, references);
+  const userMessage = newQuestion(facts, references, [model]);
   const reply = newMessage({
     conversationId,
     role: 'assistant',

@@ -1,10 +1,11 @@
 import { isAnsweredByCloud } from '../../foundation/messageParts/isAnsweredByCloud';
-import type { Message, MessageMeta } from '../../foundation/records/message';
+import type { Message } from '../../foundation/records/message';
 import { showToast } from '../../foundation/toastStore';
 import { t } from '../../i18n/translate';
 import { chatServices } from '../chatServices';
 import type { ActiveStream } from '../chatState';
 import type { GetChat, SetChat } from '../chatStoreTypes';
+import { NO_USAGE } from '../messageRecords';
 import { replaceMessage } from '../replaceMessage';
 import { withoutStream } from './activeStreams';
 import { breakOffReply } from './finishReply';
@@ -52,8 +53,6 @@ function finalReply(reply: Message, outcome: TurnOutcome, previousReply: Message
   const meta = Object.keys(facts).length > 0 ? { ...(outcome.meta ?? NO_USAGE), ...facts } : (outcome.meta ?? null);
   return { ...ended, content: saysSomething ? ended.content : outcome.errorText, meta };
 }
-
-const NO_USAGE: MessageMeta = { promptTokens: 0, completionTokens: 0, timeToFirstTokenMs: 0, totalTimeMs: 0 };
 
 const reasonOf = ({ errorText }: { errorText: string }) => errorText.slice(ERROR_PREFIX.length);
 

@@ -86,6 +86,8 @@ export const chat = {
   'chat.input.file.unsupported':
     '{model} kann {file} nicht lesen – die Datei wird nicht mitgesendet. | {model} kann {file} nicht lesen – die Dateien werden nicht mitgesendet.',
   'chat.input.vision.switch_action': 'Zu {model} wechseln',
+  'chat.input.model_gone':
+    'Dieser Chat lief auf deinem eigenen Server, der dafür kein Modell mehr hat. Wähle ein Modell, um fortzufahren. Es erhält den ganzen Chat.',
   'chat.input.imagine.placeholder': 'Beschreibe das Bild, das du erstellen möchtest…',
   'chat.input.imagine.edit_mode': 'Dein angehängtes Bild wird nach deinem Prompt bearbeitet.',
   'chat.input.imagine.images_only': 'Die Bilderstellung akzeptiert nur Referenzbilder.',

@@ -51,7 +51,7 @@ export const chat = {
   'chat.error.hide_details': 'Masquer les détails',
   'chat.error.only_thoughts': 'Le modèle s’est arrêté pendant sa réflexion, avant d’écrire une réponse.',
   'chat.error.left_out':
-    'Le fournisseur a refusé cette question à cause de son contenu. Elle ne sera plus envoyée avec vos prochains messages.',
+    'Le fournisseur a refusé cette question à cause de son contenu. Vos prochains messages seront envoyés sans elle.',
   'chat.image_gen.content_rejected':
     'Le fournisseur du modèle a refusé cette demande d’image. Modifiez le prompt et réessayez.',
   'chat.image_gen.failed': "La génération d'image a échoué.",
@@ -83,6 +83,8 @@ export const chat = {
   'chat.input.file.unsupported':
     '{model} ne peut pas lire {file} — ce fichier ne sera pas envoyé avec votre message. | {model} ne peut pas lire {file} — ces fichiers ne seront pas envoyés avec votre message.',
   'chat.input.vision.switch_action': 'Passer à {model}',
+  'chat.input.model_gone':
+    'Cette conversation avait lieu sur votre propre serveur, qui n’a plus de modèle pour elle. Choisissez un modèle pour continuer. Il recevra toute la conversation.',
   'chat.input.imagine.placeholder': "Décrivez l'image que vous souhaitez créer…",
   'chat.input.imagine.edit_mode': 'L’image jointe sera modifiée selon votre prompt.',
   'chat.input.imagine.images_only': 'La création d’images accepte uniquement des images de référence.',

@@ -80,6 +80,8 @@ export const chat = {
   'chat.input.vision.unsupported': '{model} は画像に対応していません——画像は送信されません。',
   'chat.input.file.unsupported': '{model} は {file} を読み取れません——このファイルは送信されません。',
   'chat.input.vision.switch_action': '{model} に切り替える',
+  'chat.input.model_gone':
+    'この会話はご自身のサーバーで行われていましたが、使えるモデルがなくなりました。続けるにはモデルを選んでください。選んだモデルに会話全体が送信されます。',
   'chat.input.imagine.placeholder': '作りたい画像を説明してください…',
   'chat.input.imagine.edit_mode': '添付した画像をプロンプトに沿って編集します。',
   'chat.input.imagine.images_only': '画像の作成では、参照画像のみ添付できます。',

@@ -1,0 +1,27 @@
+import type { Conversation } from '../../foundation/records/conversation';
+import type { Message } from '../../foundation/records/message';
+import type { ModelDescriptor } from '../../foundation/records/model';
+import type { ChatState } from '../chatState';
+import { ownServerOf, runsOnOwnServer } from './isOwnServer';
+import { isModelUsable } from './modelAccess';
+
+/**
+ * Whether the conversation waits for the user to choose a model. It was held on the user's own server, which has no
+ * model for it any longer, and another one would send the whole conversation to a company.
+ */
+export function mustChooseModel(
+  state: Pick<ChatState, 'conversations' | 'messagesMap' | 'currentModel' | 'modelChosenFor'>,
+  conversationId: string | null,
+  model: ModelDescriptor = state.currentModel,
+): boolean {
+  const conversation = state.conversations.find(({ id }) => id === conversationId);
+  if (!conversation || state.modelChosenFor === conversationId) return false;
+  if (runsOnOwnServer(model) && isModelUsable(model)) return false;
+  return isHeldOnOwnServer(conversation, state.messagesMap[conversation.id] ?? []);
+}
+
+/** The question has a mark, because the server may have been disconnected since, or belong to another device. */
+function isHeldOnOwnServer({ defaultModelId }: Conversation, messages: readonly Message[]): boolean {
+  const question = messages.findLast(({ role }) => role === 'user');
+  return question?.meta?.isOnOwnServer === true || ownServerOf(defaultModelId) !== undefined;
+}

@@ -1,0 +1,114 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { installFakeLocalStorage } from '../../foundation/account/accountPeers.testing';
+import type { ProviderConfig } from '../../foundation/records/model';
+import { useChatStore } from '../chatStore';
+import { initialChatState } from '../initialChatState';
+import { useMemoryStore } from '../memories/memoryStore';
+import { DONE, installScriptedProvider, say } from '../scriptedProvider.testing';
+import { startChat } from '../startChat';
+import { customModelId } from './modelIds';
+import { useModelsStore } from './modelsStore';
+import { mustChooseModel } from './mustChooseModel';
+import { buildCatalogFromProviderConfigs } from './ownKeyCatalog';
+
+const chat = useChatStore.getState;
+const memories = () => useMemoryStore.getState().memories.map(({ scopeType, content }) => [scopeType, content]);
+
+startChat();
+let local: ReturnType<typeof installScriptedProvider>;
+let company: ReturnType<typeof installScriptedProvider>;
+
+beforeEach(() => {
+  installFakeLocalStorage();
+  useMemoryStore.setState({ memories: [], learningPaused: false });
+  local = installScriptedProvider('openai');
+  company = installScriptedProvider('deepseek');
+  runOnServer('llama');
+  useChatStore.setState({ ...initialChatState(), currentModel: modelOf('llama') });
+});
+
+/** Replaces the models of the user's own server, as a new verification of its key does. */
+function runOnServer(...names: string[]) {
+  const openai: ProviderConfig = {
+    provider: 'openai',
+    apiKey: 'key',
+    baseUrl: 'http://localhost:8080/v1',
+    isVerified: true,
+    customModels: names.map((modelId) => ({ modelId, displayName: modelId, supportsThinking: false })),
+  };
+  setConfigs({ ...useModelsStore.getState().providerConfigs, openai });
+}
+
+type Configs = Readonly<Record<string, ProviderConfig>>;
+
+function setConfigs(providerConfigs: Configs) {
+  useModelsStore.setState({ providerConfigs, catalog: buildCatalogFromProviderConfigs(providerConfigs) });
+}
+
+const modelOf = (name: string) =>
+  useModelsStore.getState().getModelById(customModelId('openai', name)) ?? expect.fail('No such model');
+
+/** Holds a chat with the local model, and leaves it. */
+async function chatInPrivate() {
+  const turn = chat().sendMessage('I have the illness X');
+  local.streamAbout('[Language]').send(say('Get well soon'), DONE);
+  await turn;
+  (await vi.waitFor(() => local.streamAbout('Generate a short title'))).send(say('Health'), DONE);
+  const learned = { global: [{ existingId: null, category: 'about_you', content: 'Has the illness X' }] };
+  (await vi.waitFor(() => local.streamAbout('You extract'))).send(say(JSON.stringify(learned)), DONE);
+  await vi.waitFor(() => expect(memories()).toHaveLength(1));
+  const id = chat().selectedConversationId ?? '';
+  chat().deselectConversation();
+  return id;
+}
+
+test('what a model on the own server learns stays in its chat, and is deleted with it', async () => {
+  const id = await chatInPrivate();
+  expect(company.streams).toEqual([]);
+  expect(memories()).toEqual([['conversation', 'Has the illness X']]);
+  chat().deleteConversation(id);
+  expect(memories()).toEqual([]);
+});
+
+test('a company that takes over a private chat learns nothing from the earlier part', async () => {
+  const id = await chatInPrivate();
+  chat().selectConversation(id);
+  const deepSeek = useModelsStore.getState().getModelById('deepseek-v4-flash') ?? expect.fail('No such model');
+  chat().setModel(deepSeek);
+  void chat().sendMessage('Plan my week');
+  const { request } = await vi.waitFor(() => company.streamAbout('You extract'));
+  expect(String(request.messages[0]?.content).split('Recent transcript:')[1]).toBe('\nUser: Plan my week');
+});
+
+test('a private chat continues with another model of the same server', async () => {
+  const id = await chatInPrivate();
+  runOnServer('gemma');
+  chat().selectConversation(id);
+  expect(chat().currentModel).toBe(modelOf('gemma'));
+  runOnServer('mistral');
+  expect(chat().currentModel).toBe(modelOf('mistral'));
+});
+
+test.each<[string, (configs: Configs) => Configs]>([
+  ['was disconnected', ({ openai: _, ...others }) => others],
+  [
+    'is switched off',
+    ({ openai, ...others }) => ({ ...others, openai: { ...openai, enabled: false } as ProviderConfig }),
+  ],
+])('if the server %s, a private chat sends nothing until the user has chosen a model', async (_, without) => {
+  const id = await chatInPrivate();
+  const sentBefore = local.streams.length;
+  setConfigs(without(useModelsStore.getState().providerConfigs));
+  chat().selectConversation(id);
+  expect(mustChooseModel(chat(), id)).toBe(true);
+  expect(await chat().sendMessage('Should I tell my boss?')).toBe(false);
+  await chat().regenerateMessage(chat().messagesMap[id]?.at(-1)?.id ?? '');
+  expect([local.streams.length, company.streams.length]).toEqual([sentBefore, 0]);
+
+  const deepSeek = useModelsStore.getState().getModelById('deepseek-v4-flash') ?? expect.fail('No such model');
+  chat().setModel(deepSeek);
+  void chat().sendMessage('Should I tell my boss?');
+  await vi.waitFor(() => company.streamAbout('Get well soon'));
+  chat().selectConversation(id);
+  expect(mustChooseModel(chat(), id)).toBe(false);
+});
