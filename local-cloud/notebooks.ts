@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { Account, Row } from './accounts';
+import type { CloudData } from './cloudData';
 import { conversationRow } from './conversationRows';
 import { deleteFile, fileOf, keepFile, linkTo } from './files';
 import { type AccountRoute, ApiFailure, textOf } from './http';
@@ -15,21 +16,19 @@ export interface Notebook {
   system_prompt: string;
   created_at: string;
   updated_at: string;
-  /** By file id. */
-  sources: Map<string, Row>;
   /** When each conversation was added, by its id. */
   conversations: Map<string, string>;
 }
 
 export const notebookRoutes: Record<string, AccountRoute> = {
-  'GET /v1/notebooks': ({ account, url }) =>
+  'GET /v1/notebooks': ({ account, cloud, url }) =>
     pageBelow(
-      [...notebooksOf(account).values()].map((it) => notebookRow(account, it)),
+      [...notebooksOf(account).values()].map((it) => notebookRow(account, it, cloud.data)),
       url,
       (row) => `${row.updated_at} ${row.id}`,
     ),
 
-  'POST /v1/notebooks': ({ account, body }) => {
+  'POST /v1/notebooks': ({ account, body, cloud }) => {
     const now = new Date().toISOString();
     const notebook: Notebook = {
       id: randomUUID(),
@@ -38,42 +37,44 @@ export const notebookRoutes: Record<string, AccountRoute> = {
       system_prompt: textOf(body.system_prompt),
       created_at: now,
       updated_at: now,
-      sources: new Map(),
       conversations: new Map(),
     };
     notebooksOf(account).set(notebook.id, notebook);
-    return notebookRow(account, notebook);
+    return notebookRow(account, notebook, cloud.data);
   },
 
-  'GET /v1/notebooks/:id': ({ account, params }) => notebookRow(account, knownNotebook(account, params[0])),
+  'GET /v1/notebooks/:id': ({ account, cloud, params }) =>
+    notebookRow(account, knownNotebook(account, params[0]), cloud.data),
 
-  'PATCH /v1/notebooks/:id': ({ account, body, params }) => {
+  'PATCH /v1/notebooks/:id': ({ account, body, cloud, params }) => {
     const notebook = knownNotebook(account, params[0]);
     for (const field of ['title', 'description', 'system_prompt'] as const) {
       if (typeof body[field] === 'string') notebook[field] = body[field];
     }
-    return notebookRow(account, touch(notebook));
+    return notebookRow(account, touch(notebook), cloud.data);
   },
 
-  'DELETE /v1/notebooks/:id': ({ account, params }) => {
+  'DELETE /v1/notebooks/:id': ({ account, cloud, params }) => {
     const notebook = knownNotebook(account, params[0]);
-    for (const id of notebook.sources.keys()) deleteFile(account, id);
+    const sources = sourcesOf(cloud.data, notebook);
+    for (const id of sources.keys()) deleteFile(account, id);
+    sources.clear();
     notebooksOf(account).delete(notebook.id);
   },
 
-  'GET /v1/notebooks/:id/sources': ({ account, params, url }) => {
+  'GET /v1/notebooks/:id/sources': ({ account, cloud, params, url }) => {
     const withText = url.searchParams.get('include_text') === '1';
-    const items = [...knownNotebook(account, params[0]).sources.values()].map(({ extracted_text, ...row }) =>
-      withText ? { ...row, extracted_text } : row,
-    );
+    const sources = sourcesOf(cloud.data, knownNotebook(account, params[0])).values();
+    const items = sources.map(({ extracted_text, ...row }) => (withText ? { ...row, extracted_text } : row));
     return { items, has_more: false, next_cursor: null };
   },
 
-  'POST /v1/notebooks/:id/sources': ({ account, form, params, request }) => {
+  'POST /v1/notebooks/:id/sources': ({ account, cloud, form, params, request }) => {
     const notebook = knownNotebook(account, params[0]);
+    const sources = sourcesOf(cloud.data, notebook);
     const file = fileOf(form);
     if (file.content.length > MAX_SOURCE_BYTES) throw new ApiFailure(413, 'FILE_TOO_LARGE', 'The file is too large');
-    if (notebook.sources.size >= MAX_SOURCES) {
+    if (sources.size >= MAX_SOURCES) {
       throw new ApiFailure(409, 'NOTEBOOK_SOURCE_LIMIT_EXCEEDED', `A notebook holds ${MAX_SOURCES} sources`);
     }
     const mimeType = form.fields.mime_type || file.type;
@@ -89,14 +90,15 @@ export const notebookRoutes: Record<string, AccountRoute> = {
       created_at: new Date().toISOString(),
       extracted_text: text,
     };
-    touch(notebook).sources.set(id, row);
+    sources.set(id, row);
+    touch(notebook);
     return row;
   },
 
-  'DELETE /v1/notebooks/:id/sources/:source': ({ account, params }) => {
+  'DELETE /v1/notebooks/:id/sources/:source': ({ account, cloud, params }) => {
     const notebook = knownNotebook(account, params[0]);
     const id = textOf(params[1]);
-    if (!touch(notebook).sources.delete(id)) throw new ApiFailure(404, 'NOT_FOUND', 'No such source');
+    if (!sourcesOf(cloud.data, touch(notebook)).delete(id)) throw new ApiFailure(404, 'NOT_FOUND', 'No such source');
     deleteFile(account, id);
   },
 
@@ -122,10 +124,15 @@ export const notebookRoutes: Record<string, AccountRoute> = {
   },
 };
 
-function notebookRow(account: Account, { sources, conversations, ...row }: Notebook) {
+function notebookRow(account: Account, notebook: Notebook, data: CloudData) {
+  const { conversations, ...row } = notebook;
   const isLeft = (id: string) => account.conversations.has(id) && !account.conversations.get(id)?.deleted_at;
-  return { ...row, source_count: sources.size, conversation_count: [...conversations.keys()].filter(isLeft).length };
+  const conversationCount = [...conversations.keys()].filter(isLeft).length;
+  return { ...row, source_count: sourcesOf(data, notebook).size, conversation_count: conversationCount };
 }
+
+/** The sources by file id. They aren't stored in the notebook itself, so that a change of it doesn't write them again. */
+const sourcesOf = (data: CloudData, { id }: Notebook) => data.records<Row>('notebook_sources', id);
 
 function touch(notebook: Notebook): Notebook {
   notebook.updated_at = new Date().toISOString();

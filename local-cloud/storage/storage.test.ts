@@ -219,6 +219,20 @@ test.each([
   expect(await reply.json()).toMatchObject({ data: { user: { id } } });
 });
 
+test('notebooks of earlier versions keep their sources, in order', async () => {
+  const { cloud, signIn } = await openTestCloud({ file: fileIn() });
+  const { data } = await (await signIn()).ask('POST /v1/notebooks', { title: 'Baking' });
+  const notebooks = cloud.account('mara@example.com').records<object>('notebooks');
+  const sources = ['b', 'a'].map((id) => [id, { id, extracted_text: `$${id}` }] as const);
+  notebooks.set(data.id, { ...notebooks.get(data.id), sources: new Map(sources) });
+  await cloud.close();
+
+  const { ask } = await (await openTestCloud({ file: fileIn() })).signIn();
+  const path = `/v1/notebooks/${data.id}`;
+  expect((await ask(`GET ${path}/sources?include_text=1`)).data.items).toEqual(sources.map(([, source]) => source));
+  expect((await ask(`GET ${path}`)).data).toEqual({ ...data, source_count: 2 });
+});
+
 test('the data file of earlier versions is imported once and completely, and stays unchanged', async () => {
   const map = (entries: object) => ({ $map: Object.entries(entries) });
   const time = '2026-01-01T00:00:00.000Z';
@@ -265,6 +279,9 @@ test('the data file of earlier versions is imported once and completely, and sta
         }),
         attachments: map({ m1: ['f1'] }),
         untitled: { $set: ['c1'] },
+        notebooks: map({
+          n1: { id: 'n1', title: 'Baking', sources: map({ f1: { id: 'f1' } }), conversations: map({}) },
+        }),
       },
     ],
     im: {
@@ -309,6 +326,7 @@ test('the data file of earlier versions is imported once and completely, and sta
   expect((await ask('GET /v1/auth/me')).data.user.avatar_url).toBe('data:image/png;base64,');
   expect((await ask('GET /v1/uploads/storage')).data).toMatchObject({ file_count: 2, used_bytes: 9 });
   expect((await ask('GET /v1/community/notifications/unread-count')).data).toEqual({ unread_count: 1 });
+  expect((await ask('GET /v1/notebooks/n1')).data.source_count).toBe(1);
   await ask('DELETE /v1/conversations/c1');
 
   const again = await (await openTestCloud({ file: oldFile })).signIn();

@@ -1,5 +1,6 @@
 import type { Database } from 'better-sqlite3';
 import { indexConversations } from './indexConversations';
+import { moveNotebookSources } from './moveNotebookSources';
 
 interface Table {
   /** The properties of the value by which rows are found, as columns, and which of these have an index. */
@@ -12,7 +13,7 @@ interface Table {
 }
 
 /**
- * Each row has an owner (an account, a conversation, or '' for the whole cloud), and an id that is unique for this
+ * Each row has an owner (an account, a conversation, a notebook, or '' for the whole cloud), and an id that is unique for this
  * owner.
  */
 const RECORD_TABLES = {
@@ -57,6 +58,7 @@ const RECORD_TABLES = {
   untitled_conversations: { isSetWhole: true },
   deletions: { isSetWhole: true },
   notebooks: {},
+  notebook_sources: { isSetWhole: true },
   shares: { isSetWhole: true },
   connections: { isSetWhole: true },
 
@@ -125,6 +127,7 @@ export function createTables(database: Database): void {
     .transaction(() => {
       database.exec([...records, ...lists].join('\n'));
       indexConversations(database);
+      moveNotebookSources(database);
     })
     .immediate();
 }

@@ -20,7 +20,6 @@ const TABLES_OF_ACCOUNT: Record<string, RecordTable> = {
   settings: 'settings',
   memories: 'memories',
   projectFiles: 'project_files',
-  notebooks: 'notebooks',
   shares: 'shares',
   connections: 'connections',
 };
@@ -86,6 +85,10 @@ export function takeOverDataFile(path: string, database: CloudDatabase): void {
       Array.from((account.untitled ?? []) as Set<string>, (it) => [it, true]),
       id,
     );
+    for (const [notebookId, { sources, ...notebook }] of (account.notebooks ?? []) as Map<string, Fields>) {
+      put('notebooks', [[notebookId, notebook]], id);
+      put('notebook_sources', sources, notebookId);
+    }
     add('sync_log', account.log, id);
 
     // Even earlier versions stored the content of files as text.
