@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { dataUrlToBytes } from '../../foundation/attachments/dataUrl';
 import { loadImage } from '../capture/renderElementToCanvas';
 import { prepareAttachment } from './prepareAttachment';
 
@@ -26,6 +27,51 @@ test.each([
   expect(Math.max(thumbnail.naturalWidth, thumbnail.naturalHeight)).toBe(200);
 });
 
+/** A segment of a JPEG that tells viewers to turn the photo, and where it was taken. */
+const TURNED = 'Exif\0\0MM\0*\0\0\0\b\0\u0001\u0001\u0012\0\u0003\0\0\0\u0001\0\u0006\0\0\0\0\0\0';
+
+/** Inserts a part with the given text at the beginning of an image: a segment of a JPEG, or a chunk of a PNG. */
+async function withMark(image: Blob, text: string, chunk = ''): Promise<File> {
+  const [start, length] = chunk ? [33, 4] : [2, 2];
+  const head = new DataView(new ArrayBuffer(length));
+  if (chunk) head.setUint32(0, text.length);
+  else head.setUint16(0, text.length + 2);
+  const body = Uint8Array.from(text, (character) => character.charCodeAt(0));
+  const mark = chunk ? [head, chunk, body, new Uint8Array(4)] : [new Uint8Array([0xff, 0xe1]), head, body];
+  return new File([image.slice(0, start), ...mark, image.slice(start)], 'photo.png', { type: image.type });
+}
+
+test.each([
+  { mark: 'an orientation', type: 'image/jpeg', text: TURNED, result: [100, 300] },
+  { mark: 'XMP', type: 'image/jpeg', text: 'http://ns.adobe.com/xap/1.0/\0<GPS>', result: [300, 100] },
+  { mark: 'XMP', type: 'image/png', chunk: 'iTXt', text: 'XML:com.adobe.xmp\0\0\0\0\0<GPS>', result: [300, 100] },
+])('a small $type with $mark is drawn again, without it and upright', async ({ type, text, chunk, result }) => {
+  const photo = await withMark(await imageFile(300, 100, type), text, chunk);
+  const { url, mimeType, width, height } = await prepareAttachment(photo);
+  expect([mimeType, width, height]).toEqual([type, ...result]);
+  expect(new TextDecoder('latin1').decode(dataUrlToBytes(url))).not.toMatch(/Exif|GPS/);
+});
+
+test('a small picture stays as it is, under the type and ending of its content', async () => {
+  const photo = await imageFile(300, 100, 'image/jpeg');
+  const attachment = await prepareAttachment(new File([photo], 'photo.png', { type: 'image/png' }));
+  expect(attachment).toMatchObject({ fileName: 'photo.jpg', mimeType: 'image/jpeg', sizeBytes: photo.size });
+  expect(attachment.url).toMatch(/^data:image\/jpeg;/);
+
+  const drawing = await withMark(await imageFile(300, 100, 'image/png'), 'Software\0Brush', 'tEXt');
+  expect(await prepareAttachment(drawing)).toMatchObject({ fileName: 'photo.png', sizeBytes: drawing.size });
+});
+
+test.each([
+  ['width="30" height="20"', 30, 20],
+  ['width="100%" viewBox="-8 -8 400 300"', 2048, 1536],
+  ['width="800" viewBox="0 0 400 300"', 800, 600],
+])('an SVG with %s becomes a PNG of %i × %i', async (size, width, height) => {
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" ${size}><path d="M0 0h30v20z"/></svg>`;
+  const attachment = await prepareAttachment(new File([svg], 'plan.v2.svg', { type: 'image/svg+xml' }));
+  expect(attachment).toMatchObject({ fileName: 'plan.v2.png', mimeType: 'image/png', width, height });
+});
+
 test('transparent areas become white in a JPEG', async () => {
   const { url } = await prepareAttachment(await imageFile(20, 20, 'image/webp', ''));
   const context = new OffscreenCanvas(20, 20).getContext('2d');
@@ -33,7 +79,7 @@ test('transparent areas become white in a JPEG', async () => {
   expect([...(context?.getImageData(10, 10, 1, 1).data ?? [])]).toEqual([255, 255, 255, 255]);
 });
 
-test('a photo that is too large as a PNG becomes a JPEG, and an SVG becomes a PNG', async () => {
+test('a photo that is too large as a PNG becomes a JPEG', async () => {
   const canvas = new OffscreenCanvas(2500, 1250);
   const noise = new ImageData(2500, 1250);
   for (let index = 0; index < noise.data.length; index++)
@@ -41,10 +87,6 @@ test('a photo that is too large as a PNG becomes a JPEG, and an SVG becomes a PN
   canvas.getContext('2d')?.putImageData(noise, 0, 0);
   const photo = new File([await canvas.convertToBlob()], 'photo.png', { type: 'image/png' });
   expect(await prepareAttachment(photo)).toMatchObject({ mimeType: 'image/jpeg', width: 2048, height: 1024 });
-
-  const svg = '<svg xmlns="http://www.w3.org/2000/svg" width="30" height="20"><path d="M0 0h30v20z"/></svg>';
-  const drawing = new File([svg], 'plan.svg', { type: 'image/svg+xml' });
-  expect(await prepareAttachment(drawing)).toMatchObject({ mimeType: 'image/png', width: 30, height: 20 });
 });
 
 test('other files keep their content, and unusable files are refused with the reason', async () => {

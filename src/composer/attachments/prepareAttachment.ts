@@ -1,7 +1,11 @@
 import { attachmentKind } from '../../../common/attachmentKind';
 import { plainName } from '../../../common/plainName';
 import { keepAttachedFile } from '../../foundation/attachments/attachedFiles';
-import { DEFAULT_ATTACHMENT_BUDGET, normalizeMimeType } from '../../foundation/attachments/attachmentLimits';
+import {
+  CLOUD_REQUEST_ATTACHMENT_BUDGET,
+  DEFAULT_ATTACHMENT_BUDGET,
+  normalizeMimeType,
+} from '../../foundation/attachments/attachmentLimits';
 import { blobToDataUrl } from '../../foundation/attachments/dataUrl';
 import { createRandomId } from '../../foundation/ids';
 import type { Attachment } from '../../foundation/records/attachment';
@@ -10,8 +14,8 @@ import { t } from '../../i18n/translate';
 import { reencodeImage } from './reencodeImage';
 
 const MAX_ATTACHMENT_BYTES = DEFAULT_ATTACHMENT_BUDGET.perFileBytes;
-/** Copies of larger files would fill the memory. */
-const COPY_MAX_BYTES = 4 * 1024 * 1024;
+/** The cloud doesn't accept larger files, and copies of them would fill the memory. */
+const COPY_MAX_BYTES = CLOUD_REQUEST_ATTACHMENT_BUDGET.perFileBytes;
 
 /**
  * Turns a picked file into an attachment. Rejects with a message for the user. With `isKept`, the file is also stored
@@ -40,7 +44,7 @@ export async function prepareAttachment(file: File, { isKept = false } = {}): Pr
   if (isKept) await keepAttachedFile(id, content);
   return {
     id,
-    fileName,
+    fileName: withEndingOf(content.type, fileName),
     mimeType: content.type,
     sizeBytes: content.size,
     url: await blobToDataUrl(content),
@@ -66,6 +70,13 @@ export function toMessageAttachment(prepared: Attachment): Attachment {
   };
 }
 
+/** Returns the name with an ending that fits the type, because other programs go by it. */
+function withEndingOf(type: string, fileName: string): string {
+  const [ending, fitting] = type === 'image/png' ? ['png', /\.png$/i] : ['jpg', /\.(jpe?g|jpe|jfif)$/i];
+  if (fitting.test(fileName)) return fileName;
+  return `${fileName.replace(/\.(png|jpe?g|jpe|jfif|gif|webp|svg|bmp|avif)$/i, '')}.${ending}`;
+}
+
 async function assertReadable(file: File, name: string): Promise<void> {
   // A dropped folder looks like a file until it is read.
   const start = await file
@@ -77,7 +88,10 @@ async function assertReadable(file: File, name: string): Promise<void> {
   if (start.byteLength === 0) throw new Error(t('upload.error.empty', { name }));
 }
 
-/** Copies a small file that has no copy on the disk, because the user may edit or move it after attaching it. */
+/**
+ * Copies a file that has no copy on the disk, unless it is large. The original can't be read any more once another program
+ * has written to it, as with a log.
+ */
 async function copySmall(file: File): Promise<Blob> {
   return file.size <= COPY_MAX_BYTES ? new Blob([await file.arrayBuffer()], { type: file.type }) : file;
 }

@@ -1,3 +1,4 @@
+import { plainName } from '../../../common/plainName';
 import { blobToDataUrl } from '../../foundation/attachments/dataUrl';
 import { t } from '../../i18n/translate';
 import { loadImage } from '../capture/renderElementToCanvas';
@@ -22,17 +23,31 @@ export async function reencodeImage(file: File): Promise<ScaledImage> {
     // Frees the memory of the whole image.
     worker.terminate();
   }
-  throw new Error(t('upload.error.image'));
+  throw new Error(t('upload.error.image', { name: plainName(file.name) }));
 }
 
 const mimeTypeOf = ({ type }: File) => (type === 'image/jpg' ? 'image/jpeg' : type);
 
-/** Draws an SVG as a PNG, even if it has no size of its own. Workers can't decode SVG. */
+/** Draws an SVG as a PNG. Workers can't decode SVG. */
 async function drawSvg(file: File): Promise<Blob> {
   const image = await loadImage(await blobToDataUrl(file));
-  const scale = Math.min(1, SVG_MAX_SIDE / Math.max(image.naturalWidth, image.naturalHeight));
+  const shape = scalableShapeOf(await file.text());
+  const { width, height } = shape ?? { width: image.naturalWidth, height: image.naturalHeight };
+  const fullScale = SVG_MAX_SIDE / Math.max(width, height);
+  const scale = shape ? fullScale : Math.min(1, fullScale);
   const toSide = (side: number) => Math.max(1, Math.round(side * scale) || 1);
-  const canvas = new OffscreenCanvas(toSide(image.naturalWidth), toSide(image.naturalHeight));
+  const canvas = new OffscreenCanvas(toSide(width), toSide(height));
   canvas.getContext('2d')?.drawImage(image, 0, 0, canvas.width, canvas.height);
   return canvas.convertToBlob();
+}
+
+/** Returns the proportions of an SVG that fills any space. The browser would draw it as small as a thumbnail. */
+function scalableShapeOf(svg: string): { width: number; height: number } | null {
+  const root = new DOMParser().parseFromString(svg, 'image/svg+xml').documentElement;
+  if (!(root instanceof SVGSVGElement)) return null;
+  const hasSize = [root.width, root.height].some(
+    ({ baseVal }) => baseVal.unitType !== SVGLength.SVG_LENGTHTYPE_PERCENTAGE,
+  );
+  const { width, height } = root.viewBox.baseVal;
+  return !hasSize && width > 0 && height > 0 ? { width, height } : null;
 }

@@ -9,5 +9,6 @@ export const upload = {
   'upload.error.failed': 'Hochladen fehlgeschlagen',
   'upload.error.unreadable': '„{name}“ lässt sich nicht lesen.',
   'upload.error.empty': '„{name}“ ist leer.',
-  'upload.error.image': 'Das Bild lässt sich nicht lesen',
+  'upload.error.image': 'Das Bild „{name}“ lässt sich nicht lesen',
+  'upload.error.image_format': '„{name}“ muss zuerst in JPEG oder PNG umgewandelt werden.',
 };

@@ -9,5 +9,6 @@ export const upload = {
   'upload.error.failed': 'Upload failed',
   'upload.error.unreadable': '"{name}" can\'t be read.',
   'upload.error.empty': '"{name}" is empty.',
-  'upload.error.image': 'Failed to decode image',
+  'upload.error.image': 'Failed to decode image "{name}"',
+  'upload.error.image_format': '"{name}" has to be converted to JPEG or PNG first.',
 } as const;

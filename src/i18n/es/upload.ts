@@ -9,5 +9,6 @@ export const upload = {
   'upload.error.failed': 'No se pudo subir',
   'upload.error.unreadable': 'No se puede leer «{name}».',
   'upload.error.empty': '«{name}» está vacío.',
-  'upload.error.image': 'No se pudo leer la imagen',
+  'upload.error.image': 'No se pudo leer la imagen «{name}»',
+  'upload.error.image_format': 'Primero hay que convertir «{name}» a JPEG o PNG.',
 };

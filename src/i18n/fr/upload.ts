@@ -9,5 +9,6 @@ export const upload = {
   'upload.error.failed': 'Échec de l’envoi',
   'upload.error.unreadable': 'Impossible de lire «\u00a0{name}\u00a0».',
   'upload.error.empty': '«\u00a0{name}\u00a0» est vide.',
-  'upload.error.image': 'Impossible de lire l’image',
+  'upload.error.image': 'Impossible de lire l’image «\u00a0{name}\u00a0»',
+  'upload.error.image_format': '«\u00a0{name}\u00a0» doit d’abord être converti en JPEG ou en PNG.',
 };

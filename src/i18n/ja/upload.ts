@@ -9,5 +9,6 @@ export const upload = {
   'upload.error.failed': 'アップロードできませんでした',
   'upload.error.unreadable': '「{name}」を読み取れません。',
   'upload.error.empty': '「{name}」は空です。',
-  'upload.error.image': '画像を読み取れませんでした',
+  'upload.error.image': '画像「{name}」を読み取れませんでした',
+  'upload.error.image_format': '「{name}」を先に JPEG または PNG に変換してください。',
 };

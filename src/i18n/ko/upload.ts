@@ -9,5 +9,6 @@ export const upload = {
   'upload.error.failed': '업로드하지 못했습니다',
   'upload.error.unreadable': '"{name}" 파일을 읽을 수 없습니다.',
   'upload.error.empty': '"{name}" 파일이 비어 있습니다.',
-  'upload.error.image': '이미지를 읽지 못했습니다',
+  'upload.error.image': '"{name}" 이미지를 읽지 못했습니다',
+  'upload.error.image_format': '"{name}" 파일을 먼저 JPEG 또는 PNG로 변환하세요.',
 };

@@ -9,5 +9,6 @@ export const upload = {
   'upload.error.failed': 'Не удалось загрузить',
   'upload.error.unreadable': 'Не удаётся прочитать «{name}».',
   'upload.error.empty': 'Файл «{name}» пуст.',
-  'upload.error.image': 'Не удалось прочитать изображение',
+  'upload.error.image': 'Не удалось прочитать изображение «{name}»',
+  'upload.error.image_format': 'Сначала преобразуйте «{name}» в JPEG или PNG.',
 };

@@ -9,5 +9,6 @@ export const upload = {
   'upload.error.failed': '上传失败',
   'upload.error.unreadable': '无法读取「{name}」。',
   'upload.error.empty': '「{name}」是空文件。',
-  'upload.error.image': '无法读取图片',
+  'upload.error.image': '无法读取图片「{name}」',
+  'upload.error.image_format': '请先将「{name}」转换为 JPEG 或 PNG。',
 };

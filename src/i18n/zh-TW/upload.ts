@@ -9,5 +9,6 @@ export const upload = {
   'upload.error.failed': '上傳失敗',
   'upload.error.unreadable': '無法讀取「{name}」。',
   'upload.error.empty': '「{name}」是空檔案。',
-  'upload.error.image': '無法讀取圖片',
+  'upload.error.image': '無法讀取圖片「{name}」',
+  'upload.error.image_format': '請先將「{name}」轉換為 JPEG 或 PNG。',
 };
