@@ -384,6 +384,8 @@ test('an image style accepts one image, and is sent with the message', async () 
   const blob = await smallPicture();
   attach(new File([blob], 'a.png', { type: 'image/png' }), new File(['x'], 'a.txt', { type: 'text/plain' }));
   expect(lastToast()?.message).toBe('Image creation accepts reference images only.');
+  attach(new File(['x'], 'photo.heic'));
+  expect(lastToast()?.message).toBe('"photo.heic" has to be converted to JPEG or PNG first.');
   await expect.element(screen.getByRole('button', { name: 'a.png', exact: true })).toBeVisible();
   await userEvent.keyboard('A bridge');
   await sendButton.click();
@@ -394,6 +396,18 @@ test('an image style accepts one image, and is sent with the message', async () 
     expect.anything(),
   );
   expect(onImageStyleSubmitted).toHaveBeenCalledOnce();
+});
+
+test('a message with larger files than the cloud accepts stays in the field, with the reason', async () => {
+  const { screen, field } = await renderComposer();
+  await userEvent.keyboard('Unpack this');
+  attach(new File([new Uint8Array(22 * 1024 * 1024 + 1)], 'archive.zip'));
+  const reason = 'GPT-5.6 Luna accepts files of up to 22 MB in total per message.';
+  await expect.element(screen.getByText(reason)).toBeVisible();
+  await userEvent.keyboard('{Enter}');
+  expect(lastToast()?.message).toBe(reason);
+  expect(sendMessage).not.toHaveBeenCalled();
+  await expect.element(field).toHaveTextContent('Unpack this');
 });
 
 test('undo removes a long paste, and restores one that was removed', async () => {

@@ -9,6 +9,7 @@ import type { PastedBlock } from '../foundation/records/pastedBlock';
 import { showToast } from '../foundation/toastStore';
 import { t } from '../i18n/translate';
 import type { SelectedImageStyle } from '../render/imageStyles/imageStyle';
+import { describeTooMuch, isTooMuchFor } from './attachments/pendingAttachment';
 import { toMessageAttachment } from './attachments/prepareAttachment';
 import { refuseImages } from './attachments/useComposerFiles';
 import { composeMessage } from './composeMessage';
@@ -109,6 +110,10 @@ export function useSubmitComposer(
       if (surface.isImageInputBlocked && attachments.length > 0) {
         // The images were added for another model.
         refuseImages(model);
+        return;
+      }
+      if (!surface.isCommittee && isTooMuchFor(model, attachments)) {
+        showToast(describeTooMuch(model), 'error');
         return;
       }
       const prepared = attachments.map(({ result }) => result).filter((result) => result !== null);

@@ -1,6 +1,9 @@
 import { forgetAttachedFile } from '../../foundation/attachments/attachedFiles';
+import { CLOUD_REQUEST_ATTACHMENT_BUDGET } from '../../foundation/attachments/attachmentLimits';
 import { createRandomId } from '../../foundation/ids';
 import type { Attachment } from '../../foundation/records/attachment';
+import type { ModelDescriptor } from '../../foundation/records/model';
+import { formatBytes } from '../../i18n/formatBytes';
 import { t } from '../../i18n/translate';
 import { prepareAttachment } from './prepareAttachment';
 
@@ -19,6 +22,18 @@ export function isPreparing({ result, error }: PendingAttachment): boolean {
 
 export function toPendingAttachment(file: File): PendingAttachment {
   return { id: createRandomId(), file, result: null, error: null };
+}
+
+/** Whether the model would refuse a message with these files. Only the cloud accepts less than can be attached. */
+export function isTooMuchFor({ source }: ModelDescriptor, attachments: readonly PendingAttachment[]): boolean {
+  const sizeBytes = attachments.reduce((sum, { result }) => sum + (result?.sizeBytes ?? 0), 0);
+  return source === 'cloud' && sizeBytes > CLOUD_REQUEST_ATTACHMENT_BUDGET.totalBytes;
+}
+
+/** Tells the user how much the model accepts. */
+export function describeTooMuch({ displayName }: ModelDescriptor): string {
+  const maxSize = formatBytes(CLOUD_REQUEST_ATTACHMENT_BUDGET.totalBytes);
+  return t('chat.input.file.too_large', { model: displayName, maxSize });
 }
 
 export async function preparePending(

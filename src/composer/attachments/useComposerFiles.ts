@@ -38,7 +38,7 @@ export function useComposerFiles(place: string, surface: ComposerSurface, hasSty
         return;
       }
       const accepted = isImageMode ? files.filter(({ type }) => attachmentKind(type) === 'image') : files;
-      if (accepted.length < files.length) showToast(t('chat.input.imagine.images_only'), 'error');
+      if (accepted.length < files.length) showToast(describeRefused(files), 'error');
 
       const max = hasStyle ? 1 : MAX_ATTACHMENTS_PER_MESSAGE;
       const room = Math.max(0, max - read().length);
@@ -55,6 +55,17 @@ export function useComposerFiles(place: string, surface: ComposerSurface, hasSty
       removed.forEach(releaseAttachment);
     },
   };
+}
+
+/** Returns the reason why an image can't have these files as references. */
+function describeRefused(files: readonly File[]): string {
+  // Such as a photo of a phone. To the user, it is an image like any other.
+  const photo = files.find(
+    ({ name, type }) =>
+      attachmentKind(type) !== 'image' && (/^image\//.test(type) || /\.(heic|heif|tiff?)$/i.test(name)),
+  );
+  if (photo) return t('upload.error.image_format', { name: plainName(photo.name) });
+  return t('chat.input.imagine.images_only');
 }
 
 /** Shows that the model doesn't accept images. */

@@ -3,7 +3,7 @@ import { useChatStore } from '../../chat/chatStore';
 import { canReadFile } from '../../chat/context/canReadFile';
 import { findSeeingModel } from '../../chat/models/modelAccess';
 import { useLocale } from '../../i18n/localeStore';
-import type { PendingAttachment } from '../attachments/pendingAttachment';
+import { describeTooMuch, isTooMuchFor, type PendingAttachment } from '../attachments/pendingAttachment';
 import { useComposer } from '../composerContext';
 import { ComposerNotice } from './ComposerNotice';
 
@@ -62,6 +62,9 @@ export function ComposerNotices({ attachments, hasStyle, onKeepFirst }: Composer
             count: unreadFiles.length,
           })}
         />
+      )}
+      {!isCommittee && isTooMuchFor(model, attachments) && (
+        <ComposerNotice icon="error" text={describeTooMuch(model)} />
       )}
       {takesReferenceImages && hasImage && !hasTooManyImages && (
         <ComposerNotice icon="edit" text={t('chat.input.imagine.edit_mode')} />

@@ -85,6 +85,7 @@ export const chat = {
   'chat.input.vision.unsupported': '{model} kann keine Bilder sehen – sie werden nicht mitgesendet.',
   'chat.input.file.unsupported':
     '{model} kann {file} nicht lesen – die Datei wird nicht mitgesendet. | {model} kann {file} nicht lesen – die Dateien werden nicht mitgesendet.',
+  'chat.input.file.too_large': '{model} nimmt pro Nachricht Dateien von insgesamt bis zu {maxSize} an.',
   'chat.input.vision.switch_action': 'Zu {model} wechseln',
   'chat.input.model_gone':
     'Dieser Chat lief auf deinem eigenen Server, der dafür kein Modell mehr hat. Wähle ein Modell, um fortzufahren. Es erhält den ganzen Chat.',

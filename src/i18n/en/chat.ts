@@ -103,6 +103,7 @@ export const chat = {
   'chat.input.vision.unsupported': "{model} can't see images — they won't be sent with your message.",
   'chat.input.file.unsupported':
     "{model} can't read {file} — it won't be sent with your message. | {model} can't read {file} — they won't be sent with your message.",
+  'chat.input.file.too_large': '{model} accepts files of up to {maxSize} in total per message.',
   'chat.input.vision.switch_action': 'Switch to {model}',
   'chat.input.model_gone':
     'This chat was held on your own server, which has no model for it now. Choose a model to continue. It will get the whole chat.',

@@ -81,6 +81,7 @@ export const chat = {
   'chat.input.vision.unsupported': '{model} no puede ver imágenes — no se enviarán con tu mensaje.',
   'chat.input.file.unsupported':
     '{model} no puede leer {file}: no se enviará con tu mensaje. | {model} no puede leer {file}: no se enviarán con tu mensaje.',
+  'chat.input.file.too_large': '{model} acepta hasta {maxSize} de archivos en total por mensaje.',
   'chat.input.vision.switch_action': 'Cambiar a {model}',
   'chat.input.model_gone':
     'Esta conversación tuvo lugar en tu propio servidor, que ya no tiene un modelo para ella. Elige un modelo para continuar. Recibirá toda la conversación.',

@@ -82,6 +82,7 @@ export const chat = {
     '{model} ne peut pas voir les images — elles ne seront pas envoyées avec votre message.',
   'chat.input.file.unsupported':
     '{model} ne peut pas lire {file} — ce fichier ne sera pas envoyé avec votre message. | {model} ne peut pas lire {file} — ces fichiers ne seront pas envoyés avec votre message.',
+  'chat.input.file.too_large': '{model} accepte jusqu’à {maxSize} de fichiers au total par message.',
   'chat.input.vision.switch_action': 'Passer à {model}',
   'chat.input.model_gone':
     'Cette conversation avait lieu sur votre propre serveur, qui n’a plus de modèle pour elle. Choisissez un modèle pour continuer. Il recevra toute la conversation.',

@@ -79,6 +79,7 @@ export const chat = {
   'chat.input.thinking_toggle': '思考',
   'chat.input.vision.unsupported': '{model} は画像に対応していません——画像は送信されません。',
   'chat.input.file.unsupported': '{model} は {file} を読み取れません——このファイルは送信されません。',
+  'chat.input.file.too_large': '{model} に送信できるファイルは、1 件のメッセージにつき合計 {maxSize} までです。',
   'chat.input.vision.switch_action': '{model} に切り替える',
   'chat.input.model_gone':
     'この会話はご自身のサーバーで行われていましたが、使えるモデルがなくなりました。続けるにはモデルを選んでください。選んだモデルに会話全体が送信されます。',

@@ -100,6 +100,7 @@ export const chat = {
   'chat.input.thinking_toggle': '深度思考',
   'chat.input.vision.unsupported': '{model} 无法识别图片——图片不会随消息发送。',
   'chat.input.file.unsupported': '{model} 无法读取 {file}——该文件不会随消息发送。',
+  'chat.input.file.too_large': '{model} 每条消息最多接收总计 {maxSize} 的文件。',
   'chat.input.vision.switch_action': '切换到 {model}',
   'chat.input.model_gone':
     '此对话原本在你自己的服务器上进行，但那里已没有可用的模型。请选择一个模型以继续，它将收到整个对话。',
