@@ -5,6 +5,7 @@ import { Button } from '../../../kit/Button';
 import { FormDialog } from '../../../kit/dialogs/FormDialog';
 import { AppIcon } from '../../../kit/icons/AppIcon';
 import { useImAgentStore } from '../agentStore';
+import { AgentPromptField, promptExcess } from './AgentPromptField';
 import { useCloudTextModels } from './agentModels';
 import { agentVersionInput, VERSION_POLICIES } from './agentVersionInput';
 import { ModelChoice } from './ModelChoice';
@@ -12,7 +13,7 @@ import { startAgentChat } from './startAgentChat';
 import '../../screens/steps.css';
 import './AgentDialogs.css';
 
-const LIMITS = { name: 80, description: 1_024, prompt: 65_536 };
+const LIMITS = { name: 80, description: 1_024 };
 const STEPS = 3;
 
 /** Three steps: the Agent's name and description, its model, and its system prompt. */
@@ -29,7 +30,7 @@ export function CreateAgentDialog({ onClose }: { onClose: () => void }) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: focuses the first field of each step
   useEffect(() => firstField.current?.focus(), [step]);
   const model = models.find(({ id }) => id === chosenId) ?? models[0];
-  const canGoOn = [draft.name.trim(), model, model && draft.prompt.trim()][step - 1];
+  const canGoOn = [draft.name.trim(), model, model && draft.prompt.trim() && promptExcess(draft.prompt) <= 0][step - 1];
   const change = (changes: Partial<typeof draft>) => setDraft({ ...draft, ...changes });
   const heading = [
     { title: t('messages.agent.create_title'), message: t('messages.agent.create_body') },
@@ -110,16 +111,7 @@ export function CreateAgentDialog({ onClose }: { onClose: () => void }) {
       {step === 2 && <ModelChoice models={models} chosenId={model?.id ?? null} onChoose={setChosenId} />}
       {step === 3 && (
         <>
-          <textarea
-            className="qv-field qv-agent-prompt"
-            ref={firstField}
-            dir="auto"
-            aria-label={t('messages.agent.system_prompt')}
-            value={draft.prompt}
-            maxLength={LIMITS.prompt}
-            placeholder={t('messages.agent.prompt_placeholder')}
-            onChange={(event) => change({ prompt: event.target.value })}
-          />
+          <AgentPromptField field={firstField} prompt={draft.prompt} onChange={(prompt) => change({ prompt })} />
           <ul className="qv-agent-facts">
             <li>{t('messages.agent.context_value', { count: VERSION_POLICIES.context_policy.max_messages })}</li>
             <li>{t('messages.agent.memory_none')}</li>

@@ -6,6 +6,7 @@ import { FormDialog } from '../../../kit/dialogs/FormDialog';
 import { Select } from '../../../kit/menus/Select';
 import type { AgentVersion } from '../../wire/agents';
 import { useImAgentStore } from '../agentStore';
+import { AgentPromptField, promptExcess } from './AgentPromptField';
 import { useCloudTextModels } from './agentModels';
 import { agentVersionInput } from './agentVersionInput';
 import '../../screens/steps.css';
@@ -52,7 +53,7 @@ export function NewVersionDialog({ definitionId, base, onClose }: NewVersionDial
       fault={hasFailed ? t('messages.agent.save_failed') : ''}
       submitLabel={t('messages.agent.save_version')}
       busyLabel={t('messages.agent.saving')}
-      canSubmit={model !== undefined && prompt.trim() !== ''}
+      canSubmit={model !== undefined && prompt.trim() !== '' && promptExcess(prompt) <= 0}
       onSubmit={save}
       width={460}
       className="qv-steps"
@@ -75,17 +76,10 @@ export function NewVersionDialog({ definitionId, base, onClose }: NewVersionDial
           }))}
         />
       </div>
-      <label className="qv-agent-prompt-field">
+      <div className="qv-agent-prompt-field">
         <span className="qv-field-label">{t('messages.agent.system_prompt')}</span>
-        <textarea
-          className="qv-field qv-agent-prompt"
-          data-initial-focus
-          dir="auto"
-          value={prompt}
-          placeholder={t('messages.agent.prompt_placeholder')}
-          onChange={(event) => setPrompt(event.target.value)}
-        />
-      </label>
+        <AgentPromptField prompt={prompt} onChange={setPrompt} />
+      </div>
     </FormDialog>
   );
 }
