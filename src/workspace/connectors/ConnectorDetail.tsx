@@ -12,7 +12,7 @@ const METHODS: Record<string, string> = { oauth2: 'OAuth', api_key: 'API key', t
 /** The page of one app: what it may do, and how it is connected. */
 export function ConnectorDetail({ connector }: { connector: ShownConnector }) {
   const { t } = useLocale();
-  const { id, name, description, logoId, instance, entry, custom } = connector;
+  const { id, name, description, logoId, instance, entry, custom, isOffered } = connector;
   const { connect, disconnect, selectConnector } = useConnectorsStore.getState();
   const status = instance?.status;
   const scopes: readonly LabelKey[] = entry?.scopes ?? [];
@@ -40,7 +40,7 @@ export function ConnectorDetail({ connector }: { connector: ShownConnector }) {
               {custom ? t('connectors.detail.remove') : t('connectors.action.disconnect')}
             </Button>
           )}
-          {status !== 'connected' && (
+          {status !== 'connected' && isOffered && (
             <Button
               variant={status === 'connecting' ? 'plain' : 'primary'}
               busy={status === 'connecting'}

@@ -17,7 +17,7 @@ export function ConnectorGrid({ connectors }: { connectors: readonly ShownConnec
 
 function ConnectorCell({ connector }: { connector: ShownConnector }) {
   const { t } = useLocale();
-  const { id, name, description, logoId, instance } = connector;
+  const { id, name, description, logoId, instance, isOffered } = connector;
   const { connect, selectConnector } = useConnectorsStore.getState();
   const isBroken = instance?.status === 'error';
   return (
@@ -34,11 +34,11 @@ function ConnectorCell({ connector }: { connector: ShownConnector }) {
       </span>
       {instance && !isBroken ? (
         <ConnectorStatus status={instance.status} />
-      ) : (
+      ) : isOffered ? (
         <Button size="small" aria-label={`${t(actionOf(isBroken))}: ${name}`} onClick={() => connect(id)}>
           {t(actionOf(isBroken))}
         </Button>
-      )}
+      ) : null}
     </li>
   );
 }

@@ -38,13 +38,14 @@ export function ConnectorsPage() {
   useEffect(() => void useConnectorsStore.getState().hydrateCloud(), []);
   const instances = useConnectorsStore((state) => state.instances);
   const customConnectors = useConnectorsStore((state) => state.customConnectors);
+  const cloudCatalog = useConnectorsStore((state) => state.cloudCatalog);
   const selectedId = useConnectorsStore((state) => state.selectedConnectorId);
   const isAdding = useConnectorsStore((state) => state.addModalOpen);
   const tokenPromptId = useConnectorsStore((state) => state.tokenPromptId);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the names follow the language
   const connectors = useMemo(
-    () => listConnectors({ instances, customConnectors }),
-    [instances, customConnectors, locale],
+    () => listConnectors({ instances, customConnectors, cloudCatalog }),
+    [instances, customConnectors, cloudCatalog, locale],
   );
   const selected = connectors.find(({ id }) => id === selectedId);
   const prompted = connectors.find(({ id }) => id === tokenPromptId);
@@ -155,7 +156,7 @@ function Sections({ connectors }: { connectors: readonly ShownConnector[] }) {
     if (!instance) ownIds.delete(id);
     else if (instance.status !== 'connecting') ownIds.add(id);
   }
-  const free = connectors.filter(({ id }) => !ownIds.has(id));
+  const free = connectors.filter(({ id, isOffered }) => isOffered && !ownIds.has(id));
   const offers = [
     { title: t('connectors.section.instant'), items: free.filter(({ entry }) => entry?.authType === 'none') },
     { title: t('connectors.section.featured'), items: free.filter(({ entry }) => entry?.featured) },

@@ -11,11 +11,13 @@ export interface ShownConnector {
   instance: ConnectorInstance | undefined;
   entry: ConnectorCatalogEntry | undefined;
   custom: CustomConnector | undefined;
+  /** Whether the cloud can connect it. An app that is connected already stays visible without this. */
+  isOffered: boolean;
 }
 
-type Known = Pick<ConnectorsState, 'instances' | 'customConnectors'>;
+type Known = Pick<ConnectorsState, 'instances' | 'customConnectors' | 'cloudCatalog'>;
 
-export function listConnectors({ instances, customConnectors }: Known): ShownConnector[] {
+export function listConnectors({ instances, customConnectors, cloudCatalog }: Known): ShownConnector[] {
   return [
     ...customConnectors.map((custom) => ({
       id: custom.id,
@@ -25,6 +27,7 @@ export function listConnectors({ instances, customConnectors }: Known): ShownCon
       instance: instances[custom.id],
       entry: undefined,
       custom,
+      isOffered: true,
     })),
     ...CONNECTOR_CATALOG.map((entry) => ({
       id: entry.id,
@@ -34,6 +37,7 @@ export function listConnectors({ instances, customConnectors }: Known): ShownCon
       instance: instances[entry.id],
       entry,
       custom: undefined,
+      isOffered: Object.hasOwn(cloudCatalog, entry.id),
     })),
   ];
 }
@@ -43,7 +47,8 @@ export function findConnectors(
   { filter, category, searchQuery }: Pick<ConnectorsState, 'filter' | 'category' | 'searchQuery'>,
 ): ShownConnector[] {
   const wanted = searchQuery.trim().toLocaleLowerCase();
-  return connectors.filter(({ name, description, instance, entry }) => {
+  return connectors.filter(({ name, description, instance, entry, isOffered }) => {
+    if (!isOffered && !instance) return false;
     if (filter === 'connected' && !instance) return false;
     if (filter === 'available' && instance) return false;
     if (category !== 'all' && entry?.category !== category) return false;
