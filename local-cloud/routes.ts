@@ -1,3 +1,4 @@
+import { answerRepeated } from './answerRepeated';
 import { communityRoutes } from './community/routes';
 import { connectorPages, connectorRoutes } from './connectors';
 import { conversationRoutes } from './conversations';
@@ -20,11 +21,8 @@ export const accountRoutes: Record<string, AccountRoute> = {
   ...syncRoutes,
   ...projectRoutes,
   ...fileRoutes,
-  ...notebookRoutes,
-  ...shareRoutes,
-  ...connectorRoutes,
   ...messagingRoutes,
-  ...communityRoutes,
+  ...answerRepeated({ ...notebookRoutes, ...shareRoutes, ...communityRoutes, ...connectorRoutes }),
   ...conversationRoutes,
   ...memoryRoutes,
   ...pictureRoutes,

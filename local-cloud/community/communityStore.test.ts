@@ -69,6 +69,14 @@ test('a space that was joined on another device is listed among the joined space
   expect(joinedSpaces(store())).toEqual([]);
 });
 
+test('changing the notifications of a space keeps its place among the joined ones', async () => {
+  for (const { id } of store().spaceLists.discover.items) await store().toggleMembership(id);
+  const ids = () => store().spaceLists.joined.items.map(({ id }) => id);
+  const before = ids();
+  await store().setNotificationLevel(before.at(-1) ?? '', 'none');
+  expect(ids()).toEqual(before);
+});
+
 test('a load that is replaced by a refresh gets its final status', async () => {
   const loading = store().loadFeed('discover');
   store().navigate('discover');
@@ -105,22 +113,33 @@ test('the AI answers a mention even if the user stops waiting for it', async () 
   expect(store().repliesByDiscussion[id]?.items).toHaveLength(count);
 });
 
-test("a finished answer is shown even if it can't be loaded at first", async () => {
-  const id = await openDiscussion(1);
+test.each([
+  ['a short discussion, even if nothing can be loaded at first', 1, ['discussions/:id/replies', 'ai-replies/:run']],
+  ['a long discussion, even if its status is unknown at first', 100, ['ai-replies/:run']],
+])('a finished answer is shown in %s', async (_where, replyCount, failing) => {
+  const id = await openDiscussion(replyCount);
   await store().createReply({ discussionId: id, body: '@quorvanel?' });
-  cloud.once(`GET /v1/community/discussions/${id}/replies`, fail(500, 'BROKEN'));
-  cloud.once(`GET /v1/community/ai-replies/${store().aiStreams[id]?.runId}`, fail(500, 'BROKEN'));
+  for (const path of failing) {
+    const known = path.replace(':id', id).replace(':run', store().aiStreams[id]?.runId ?? '');
+    cloud.once(`GET /v1/community/${known}`, fail(500, 'BROKEN'));
+  }
   await vi.waitFor(() => expect(store().aiStreams[id]).toBeUndefined());
   expect(store().repliesByDiscussion[id]?.items.at(-1)).toMatchObject({ actor_type: 'assistant' });
 });
 
-test('a mention that comes while the AI still answers another one is answered after it', async () => {
+test('a mention that comes while the AI still answers another one is answered after it, unless it was deleted', async () => {
   const id = await openDiscussion(1);
-  for (const body of ['@quorvanel, why?', '@quorvanel, and how?'])
-    await store().createReply({ discussionId: id, body });
-  const answers = () =>
-    store().repliesByDiscussion[id]?.items.filter(({ actor_type: type }) => type === 'assistant') ?? [];
-  await vi.waitFor(() => expect(answers()).toHaveLength(2));
+  const mention = async (text: string) =>
+    (await store().createReply({ discussionId: id, body: `@quorvanel, ${text}` }))?.id ?? '';
+  const [first, deleted, last] = [await mention('why?'), await mention('is my boss right?'), await mention('and how?')];
+  await store().deleteReply(id, deleted);
+  const ask = vi.spyOn(communityApi, 'streamAIReply');
+  const answered = () =>
+    store()
+      .repliesByDiscussion[id]?.items.filter(({ actor_type: type }) => type === 'assistant')
+      .map(({ parent_reply_id: parentId }) => parentId);
+  await vi.waitFor(() => expect(answered()).toEqual([first, last]));
+  expect(ask.mock.calls.map(([, question]) => question.trigger_reply_id)).toEqual([last]);
 });
 
 test("a refresh of a long discussion keeps the user's own reply and everything that was loaded", async () => {

@@ -1,5 +1,6 @@
 import { apiClient } from './apiClient';
 import { streamAIReply } from './communityStream';
+import { onlyOnce } from './createOnce';
 import { type PageParams, type ServerPage, withQuery } from './withQuery';
 
 // The server's records have more fields than these, which are kept and sent back unchanged.
@@ -152,7 +153,7 @@ export const communityApi = {
 
   createDiscussion(spaceId: string | null | undefined, body: NewDiscussion) {
     const target = spaceId ? path('spaces', spaceId, 'discussions') : path('discussions');
-    return apiClient.post<CommunityDiscussion>(target, body);
+    return apiClient.post<CommunityDiscussion>(target, body, onlyOnce());
   },
 
   discussion(id: string) {
@@ -174,7 +175,7 @@ export const communityApi = {
   },
 
   createReply(discussionId: string, body: NewReply) {
-    return apiClient.post<CommunityReply>(path('discussions', discussionId, 'replies'), body);
+    return apiClient.post<CommunityReply>(path('discussions', discussionId, 'replies'), body, onlyOnce());
   },
 
   updateReply(replyId: string, text: string) {

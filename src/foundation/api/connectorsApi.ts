@@ -1,4 +1,5 @@
 import { apiClient } from './apiClient';
+import { onlyOnce } from './createOnce';
 
 /** An external app, or the user's own tool server, that the cloud may use for the account. */
 export interface ConnectorConnection {
@@ -41,6 +42,7 @@ export const connectorsApi = {
     return apiClient.post<{ connection?: ConnectorConnection; authorization_url?: string } | null>(
       '/v1/connectors/authorize',
       body,
+      onlyOnce(),
     );
   },
 

@@ -22,3 +22,14 @@ export async function* listAllPages<Row>(
     usedCursors.add(cursor);
   }
 }
+
+/** Loads a list completely, for callers that can't use a part of it. Resolves to null if a request fails. */
+export async function loadWholeList<Row>(...pages: Parameters<typeof listAllPages<Row>>): Promise<Row[] | null> {
+  const all: Row[] = [];
+  try {
+    for await (const page of listAllPages(...pages)) all.push(...page);
+    return all;
+  } catch {
+    return null;
+  }
+}

@@ -1,5 +1,6 @@
 import { t } from '../../i18n/translate';
 import { type ApiEnvelope, apiClient } from './apiClient';
+import { onlyOnce } from './createOnce';
 import { postForm } from './postForm';
 import { type PageParams, type ServerPage, withQuery } from './withQuery';
 
@@ -10,6 +11,7 @@ export interface Notebook {
   system_prompt: string;
   source_count?: number;
   conversation_count?: number;
+  created_at?: string;
   updated_at?: string;
 }
 
@@ -33,7 +35,7 @@ export interface NotebookConversationLink {
 
 export const notebooksApi = {
   create(body: Partial<Notebook>) {
-    return apiClient.post<Notebook>('/v1/notebooks', body);
+    return apiClient.post<Notebook>('/v1/notebooks', body, onlyOnce());
   },
 
   list({ limit, cursor }: PageParams = {}) {

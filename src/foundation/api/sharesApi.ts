@@ -1,4 +1,5 @@
 import { apiClient } from './apiClient';
+import { onlyOnce } from './createOnce';
 import { type PageParams, type ServerPage, withQuery } from './withQuery';
 
 export interface SharedLink {
@@ -9,7 +10,7 @@ export interface SharedLink {
   created_at: string;
 }
 
-interface NewSharedLink {
+export interface NewSharedLink {
   conversation_id: string;
   indexable: boolean;
   anonymous: boolean;
@@ -19,7 +20,7 @@ interface NewSharedLink {
 
 export const sharesApi = {
   create(body: NewSharedLink) {
-    return apiClient.post<SharedLink>('/v1/shares', body);
+    return apiClient.post<SharedLink>('/v1/shares', body, onlyOnce());
   },
 
   list({ limit, cursor }: PageParams = {}) {

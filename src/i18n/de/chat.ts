@@ -253,6 +253,8 @@ export const chat = {
   'chat.share.copy': 'Kopieren',
   'chat.share.copied': 'Kopiert',
   'chat.share.error_create': 'Link konnte nicht erstellt werden. Bitte versuche es erneut.',
+  'chat.share.error_lost':
+    'Der Server hat nicht geantwortet. Der Link besteht vielleicht schon: Versuche es erneut, um ihn zu sehen, oder lösche ihn in den Einstellungen.',
   'chat.share.error_not_synced':
     'Dieser Chat ist noch nicht in der Cloud. Warte auf die Synchronisierung und versuche es erneut.',
   'chat.share.error_limit': 'Du hast die Höchstzahl geteilter Links erreicht. Lösche zuerst unten einen davon.',

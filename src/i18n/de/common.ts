@@ -2,6 +2,8 @@ export const common = {
   'common.loading': 'Wird geladen…',
   'common.learn_more': 'Mehr erfahren',
   'common.action_failed': 'Etwas ist schiefgelaufen. Bitte versuche es erneut.',
+  'common.response_lost':
+    'Der Server hat nicht geantwortet. Vielleicht hat es trotzdem geklappt: Beim nächsten Versuch entsteht nichts doppelt.',
   'common.close': 'Schließen',
   'common.cancel': 'Abbrechen',
   'common.confirm': 'Bestätigen',

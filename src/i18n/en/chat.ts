@@ -271,6 +271,8 @@ export const chat = {
   'chat.share.copy': 'Copy',
   'chat.share.copied': 'Copied',
   'chat.share.error_create': "Couldn't create the link. Please try again.",
+  'chat.share.error_lost':
+    "The server didn't respond, so the link may exist. Try again to see it, or revoke it in Settings.",
   'chat.share.error_not_synced': "This conversation isn't in the cloud yet. Wait for sync to finish, then try again.",
   'chat.share.error_limit': "You've reached the maximum number of shared links. Revoke one below first.",
   'chat.share.error_sync_off': "This conversation isn't in the cloud. Turn on “{setting}” in Settings, then try again.",

@@ -2,6 +2,8 @@ export const common = {
   'common.loading': 'Loading…',
   'common.learn_more': 'Learn more',
   'common.action_failed': 'Something went wrong. Please try again.',
+  'common.response_lost':
+    "The server didn't respond, so this may have worked. If you try again, nothing is created twice.",
   'common.close': 'Close',
   'common.cancel': 'Cancel',
   'common.confirm': 'Confirm',

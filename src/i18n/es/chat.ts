@@ -252,6 +252,8 @@ export const chat = {
   'chat.share.copy': 'Copiar',
   'chat.share.copied': 'Copiado',
   'chat.share.error_create': 'No se pudo crear el enlace. Inténtalo de nuevo.',
+  'chat.share.error_lost':
+    'El servidor no respondió. Puede que el enlace ya exista: inténtalo de nuevo para verlo o elimínalo en Configuración.',
   'chat.share.error_not_synced':
     'Esta conversación aún no está en la nube. Espera a que termine la sincronización e inténtalo de nuevo.',
   'chat.share.error_limit': 'Has alcanzado el máximo de enlaces compartidos. Elimina antes uno de los de abajo.',

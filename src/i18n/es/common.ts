@@ -1,5 +1,7 @@
 export const common = {
   'common.action_failed': 'Algo ha salido mal. Inténtalo de nuevo.',
+  'common.response_lost':
+    'El servidor no respondió, pero puede que haya funcionado. Si lo intentas de nuevo, no se creará nada dos veces.',
   'common.close': 'Cerrar',
   'common.cancel': 'Cancelar',
   'common.confirm': 'Confirmar',

@@ -252,6 +252,8 @@ export const chat = {
   'chat.share.copy': 'Copier',
   'chat.share.copied': 'Copié',
   'chat.share.error_create': 'Impossible de créer le lien. Veuillez réessayer.',
+  'chat.share.error_lost':
+    'Le serveur n’a pas répondu. Le lien existe peut-être déjà : réessayez pour le voir, ou supprimez-le dans les paramètres.',
   'chat.share.error_not_synced':
     'Cette conversation n’est pas encore dans le cloud. Attendez la fin de la synchronisation, puis réessayez.',
   'chat.share.error_limit':

@@ -1,5 +1,7 @@
 export const common = {
   'common.action_failed': 'Une erreur est survenue. Veuillez réessayer.',
+  'common.response_lost':
+    'Le serveur n’a pas répondu, mais l’opération a peut-être abouti. Si vous réessayez, rien ne sera créé en double.',
   'common.close': 'Fermer',
   'common.cancel': 'Annuler',
   'common.confirm': 'Confirmer',

@@ -206,6 +206,8 @@ export const chat = {
   'chat.share.copy': 'コピー',
   'chat.share.copied': 'コピーしました',
   'chat.share.error_create': 'リンクを作成できませんでした。もう一度お試しください。',
+  'chat.share.error_lost':
+    'サーバーから応答がありませんでした。リンクはすでに作成されている可能性があります。もう一度試すと表示されます。設定で削除することもできます。',
   'chat.share.error_not_synced':
     'この会話はまだクラウドに同期されていません。同期が終わってから、もう一度お試しください。',
   'chat.share.error_limit': '共有リンクの上限に達しました。先に下のリンクをひとつ削除してください。',

@@ -1,5 +1,7 @@
 export const common = {
   'common.action_failed': '問題が発生しました。もう一度お試しください。',
+  'common.response_lost':
+    'サーバーから応答がありませんでしたが、完了している可能性があります。もう一度試しても、二重に作成されることはありません。',
   'common.close': '閉じる',
   'common.cancel': 'キャンセル',
   'common.confirm': '確認',

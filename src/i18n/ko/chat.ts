@@ -206,6 +206,8 @@ export const chat = {
   'chat.share.copy': '복사',
   'chat.share.copied': '복사됨',
   'chat.share.error_create': '링크를 만들지 못했습니다. 다시 시도해 주세요.',
+  'chat.share.error_lost':
+    '서버가 응답하지 않았습니다. 링크가 이미 만들어졌을 수 있습니다. 다시 시도하면 링크가 표시되며, 설정에서 삭제할 수도 있습니다.',
   'chat.share.error_not_synced': '이 대화는 아직 클라우드에 없습니다. 동기화가 끝난 후 다시 시도하세요.',
   'chat.share.error_limit': '공유 링크 수가 한도에 도달했습니다. 먼저 아래에서 하나를 삭제하세요.',
   'chat.share.error_sync_off': '이 대화는 클라우드에 없습니다. 설정에서 “{setting}”를 켠 후 다시 시도하세요.',

@@ -1,5 +1,7 @@
 export const common = {
   'common.action_failed': '문제가 발생했습니다. 다시 시도해 주세요.',
+  'common.response_lost':
+    '서버가 응답하지 않았지만 이미 처리되었을 수 있습니다. 다시 시도해도 중복으로 만들어지지 않습니다.',
   'common.close': '닫기',
   'common.cancel': '취소',
   'common.confirm': '확인',

@@ -2,6 +2,8 @@ export const common = {
   'common.loading': 'Загрузка…',
   'common.learn_more': 'Подробнее',
   'common.action_failed': 'Что-то пошло не так. Повторите попытку.',
+  'common.response_lost':
+    'Сервер не ответил, но, возможно, всё получилось. При повторной попытке ничего не создастся дважды.',
   'common.close': 'Закрыть',
   'common.cancel': 'Отмена',
   'common.confirm': 'Подтвердить',

@@ -263,6 +263,7 @@ export const chat = {
   'chat.share.copy': '复制',
   'chat.share.copied': '已复制',
   'chat.share.error_create': '无法创建链接。请重试。',
+  'chat.share.error_lost': '服务器没有响应，链接可能已经创建。请重试以查看链接，或在设置中撤销。',
   'chat.share.error_not_synced': '此对话尚未同步到云端。请等待同步完成后重试。',
   'chat.share.error_limit': '分享链接数量已达上限。请先在下方撤销一个。',
   'chat.share.error_sync_off': '此对话不在云端。请在设置中开启“{setting}”，然后重试。',

@@ -2,6 +2,7 @@ export const common = {
   'common.loading': '加载中…',
   'common.learn_more': '了解更多',
   'common.action_failed': '出了点问题。请重试。',
+  'common.response_lost': '服务器没有响应，但操作可能已经成功。重试不会重复创建。',
   'common.close': '关闭',
   'common.cancel': '取消',
   'common.confirm': '确认',

@@ -203,6 +203,7 @@ export const chat = {
   'chat.share.copy': '複製',
   'chat.share.copied': '已複製',
   'chat.share.error_create': '無法建立連結。請重試。',
+  'chat.share.error_lost': '伺服器沒有回應，連結可能已經建立。請重試以查看連結，或在設定中撤銷。',
   'chat.share.error_not_synced': '這個對話尚未同步到雲端。請等待同步完成後重試。',
   'chat.share.error_limit': '分享連結數量已達上限。請先在下方撤銷一個。',
   'chat.share.error_sync_off': '這個對話不在雲端。請在設定中開啟「{setting}」，然後重試。',

@@ -1,5 +1,6 @@
 export const common = {
   'common.action_failed': '發生錯誤。請再試一次。',
+  'common.response_lost': '伺服器沒有回應，但操作可能已經成功。重試不會重複建立。',
   'common.close': '關閉',
   'common.cancel': '取消',
   'common.confirm': '確認',

@@ -1,12 +1,17 @@
+import { signedInUserId } from '../../foundation/account/signedInUserId';
 import type { ApiEnvelope } from '../../foundation/api/apiClient';
 import {
+  type CommunityDiscussion,
   type CommunityReply,
   type CommunitySpace,
   communityApi,
   type Reactions,
 } from '../../foundation/api/communityApi';
+import { createOnce } from '../../foundation/api/createOnce';
+import { loadWholeList } from '../../foundation/api/listAllPages';
 import { showToast } from '../../foundation/toastStore';
 import { t } from '../../i18n/translate';
+import { dropMention } from './communityAI';
 import { errorText, watchAccount } from './communityGuards';
 import {
   emptyPage,
@@ -19,6 +24,8 @@ import {
 import { refreshRepliesAfterDelete } from './communityRefresh';
 import type { CommunityChanges, CommunityPage, CommunityState, GetCommunity, SetCommunity } from './communityState';
 
+/** How many of the latest discussions are searched for one whose response was lost. */
+const MOST_NEW_POSTS = 100;
 /** Matches only a whole word. */
 const MENTION = /(?<![\p{L}\p{N}_])@quorvanel(?![A-Za-z0-9_])/iu;
 
@@ -95,7 +102,22 @@ export function communityChanges(set: SetCommunity, get: GetCommunity): Communit
     async createDiscussion({ spaceId, title, body, artifact }) {
       const input = { title: title.trim(), body: body.trim(), ...(artifact !== undefined && { artifact }) };
       const key = `create-discussion:${spaceId ?? 'community'}`;
-      const discussion = await once(key, () => communityApi.createDiscussion(spaceId, input));
+      const isSame = (it: CommunityDiscussion) => isOwn(it, input.body) && it.title === input.title;
+      const discussion = await once(key, () =>
+        createOnce({
+          wish: [key, input.title, input.body],
+          content: artifact,
+          create: () => communityApi.createDiscussion(spaceId, input),
+          async list() {
+            const page = { limit: MOST_NEW_POSTS };
+            const reply = await (spaceId
+              ? communityApi.discussions(spaceId, page)
+              : communityApi.feed('following', page));
+            return reply.success ? loadDiscussions(reply.data.items.filter(isSame)) : null;
+          },
+          remove: ({ id }) => communityApi.deleteDiscussion(id),
+        }),
+      );
       if (!discussion) return null;
       const first = <Page extends CommunityPage<typeof discussion>>(page: Page) =>
         ({ ...page, items: mergeById([discussion], page.items), status: 'ready' }) as const;
@@ -141,7 +163,17 @@ export function communityChanges(set: SetCommunity, get: GetCommunity): Communit
         ...(parentReplyId && { parent_reply_id: parentReplyId }),
         mentions_zibbo: mentionsAI,
       };
-      const reply = await once(`create-reply:${id}`, () => communityApi.createReply(id, input));
+      const key = `create-reply:${id}`;
+      const isSame = (it: CommunityReply) =>
+        isOwn(it, input.body) && (it.parent_reply_id ?? null) === (parentReplyId ?? null);
+      const reply = await once(key, () =>
+        createOnce({
+          wish: [key, parentReplyId, input.body],
+          create: () => communityApi.createReply(id, input),
+          list: async () => (await loadNewReplies(get(), id))?.filter(isSame) ?? null,
+          remove: (it) => communityApi.deleteReply(it.id),
+        }),
+      );
       if (!reply) return null;
       set((state) => {
         const page = state.repliesByDiscussion[id] ?? emptyPage();
@@ -170,7 +202,11 @@ export function communityChanges(set: SetCommunity, get: GetCommunity): Communit
     },
 
     async deleteReply(discussionId, replyId) {
-      if (!(await succeeds(() => communityApi.deleteReply(replyId)))) return false;
+      const mention = dropMention(discussionId, replyId);
+      if (!(await succeeds(() => communityApi.deleteReply(replyId)))) {
+        if (mention) void get().askQuorvanel(mention);
+        return false;
+      }
       // The server also deletes the AI's answers to the reply.
       const isRemoved = ({ id, actor_type, parent_reply_id }: CommunityReply) =>
         id === replyId || (actor_type === 'assistant' && parent_reply_id === replyId);
@@ -287,6 +323,25 @@ export function communityChanges(set: SetCommunity, get: GetCommunity): Communit
   };
 }
 
+function isOwn({ actor, body }: CommunityDiscussion | CommunityReply, text: string): boolean {
+  return actor.user_id === signedInUserId() && body.trim() === text;
+}
+
+/** Loads discussions individually, because a list lacks the messages of a shared chat. */
+async function loadDiscussions(listed: CommunityDiscussion[]): Promise<CommunityDiscussion[] | null> {
+  const replies = await Promise.all(listed.map(({ id }) => communityApi.discussion(id)));
+  const loaded = replies.flatMap((reply) => (reply.success ? reply.data : []));
+  return loaded.length === listed.length ? loaded : null;
+}
+
+/** Loads the replies since the last page that is loaded. New ones are at the end. */
+function loadNewReplies({ repliesByDiscussion }: CommunityState, id: string): Promise<CommunityReply[] | null> {
+  const start = repliesByDiscussion[id]?.nextCursor;
+  return loadWholeList('new replies', ({ limit, cursor }) =>
+    communityApi.replies(id, { limit, cursor: cursor ?? start }),
+  );
+}
+
 type Membership = Pick<CommunitySpace, 'joined' | 'member_count' | 'role' | 'notification_level'>;
 
 /** Updates a membership in the space, in the lists of spaces, and in the space's discussions. */
@@ -306,8 +361,8 @@ export function applySpaceMembership(
   const inPlace = (spaces: CommunitySpace[]) => spaces.map((space) => (space.id === id ? change(space) : space));
   const held = state.spaces[id];
   const inJoined = (spaces: CommunitySpace[]) => {
-    const others = spaces.filter((space) => space.id !== id);
-    return joined && held ? [change(held), ...others] : others;
+    if (!joined) return spaces.filter((space) => space.id !== id);
+    return held && !spaces.some((space) => space.id === id) ? [change(held), ...spaces] : inPlace(spaces);
   };
   const memberRole = role === 'moderator' ? 'moderator' : 'member';
   const viewerRole = joined ? memberRole : null;

@@ -4,6 +4,8 @@ import { COMMUNITY_PAGE_SIZE, refreshReplies } from './communityPages';
 import { emptyPage, mergeById, replaceDiscussion, sortReplies } from './communityRecords';
 import type { CommunityState, SetCommunity } from './communityState';
 
+/** The states in which an AI run no longer changes. After "completed", there is no answer if its question was deleted. */
+const FINAL_STATUSES = ['completed', 'stopped', 'failed'];
 const FIRST_PAGE = { limit: COMMUNITY_PAGE_SIZE };
 
 /** Adds a finished AI answer to the replies. Resolves to false if it couldn't be loaded. */
@@ -28,7 +30,9 @@ export async function refreshAIRunSilently(set: SetCommunity, id: string, runId:
     return { repliesByDiscussion: { ...state.repliesByDiscussion, [id]: { ...held, ...cursor, items } } };
   });
   if (discussion.success) set((state) => replaceDiscussion(state, discussion.data));
-  return replies.success || Boolean(answer);
+  if (status.success) return Boolean(answer) || FINAL_STATUSES.includes(status.data.ai.status);
+  // Only a complete list is certain to contain the answer, which is at its end.
+  return replies.success && !replies.data.has_more;
 }
 
 /** Reloads the replies, because the server may have deleted more of them than the user did. */
