@@ -153,6 +153,13 @@ export class BrowserWindow extends Emitter<WindowEvents> implements AppWindow {
     }
   }
 
+  /** Call this when the browser opens its dialog for choosing files, and when it has closed. */
+  async handleFileDialog(isOpen: boolean): Promise<void> {
+    const { native } = await this.opened;
+    native.hasDialog = isOpen;
+    if (isOpen) native.passFocus?.();
+  }
+
   hide(): void {
     this.#setVisible(false);
     this.#whenOpened(({ native }) => native.hide());

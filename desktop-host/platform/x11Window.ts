@@ -185,7 +185,7 @@ export class X11Window implements NativeWindow {
   }
 
   /**
-   * Under Wayland, GNOME gives the first save dialog the focus, but not the next ones. They get it when the window that
+   * Under Wayland, GNOME gives the first file dialog the focus, but not the next ones. They get it when the window that
    * has the focus closes, so this opens and closes a temporary one until the dialog is there.
    */
   async passFocus(): Promise<void> {

@@ -1,10 +1,12 @@
-import type { AppWindow, BridgeLink, Ipc, WindowOptions, WindowPage } from '../platform';
+import type { BrowserWindow } from '../browserWindow';
+import type { BridgeLink, Ipc, WindowOptions, WindowPage } from '../platform';
 import type { Notifications } from './notifications';
 
 const SHOW_NOTIFICATION = 'platform:show-notification';
 const CLOSE_NOTIFICATION = 'platform:close-notification';
 const NOTIFICATION_EVENT = 'platform:notification-event';
 const MOVE_WINDOW = 'platform:move-window';
+const FILE_DIALOG = 'platform:file-dialog';
 /** Sent by every visible page after the user has changed the scale of the display. */
 export const SCALE_CHANGED = 'platform:scale-changed';
 
@@ -28,13 +30,14 @@ export function pageServicesScript({ kind = 'normal' }: WindowOptions): string {
   const channels = [SHOW_NOTIFICATION, CLOSE_NOTIFICATION, NOTIFICATION_EVENT].map((name) => JSON.stringify(name));
   const ownServices =
     kind === 'normal'
-      ? `(${replaceNotifications})(hostLink, ${channels});`
+      ? `(${replaceNotifications})(hostLink, ${channels});
+        (${reportFileDialogs})((isOpen) => hostLink.send('${FILE_DIALOG}', isOpen));`
       : `(${dragByRegions})((x, y) => hostLink.send(${JSON.stringify(MOVE_WINDOW)}, x, y));`;
   return `(${followScale})(() => hostLink.send('${SCALE_CHANGED}'));${ownServices}`;
 }
 
 export interface OwnedWindow {
-  window: AppWindow;
+  window: BrowserWindow;
   options: WindowOptions;
 }
 
@@ -79,6 +82,7 @@ export function registerPageServices(
     const desktopId = shown.get(`${page.id} ${id}`);
     if (desktopId !== undefined) notifications.close(desktopId);
   });
+  ipc.on(FILE_DIALOG, ({ page }, isOpen) => void findWindow(page)?.window.handleFileDialog(isOpen === true));
   ipc.on(MOVE_WINDOW, ({ page }, x, y) => {
     const owner = findWindow(page);
     if (owner?.options.kind === 'popup' && Number.isFinite(x) && Number.isFinite(y)) {
@@ -141,6 +145,15 @@ function replaceNotifications(
     configurable: true,
     writable: true,
   });
+}
+
+/** Runs in the page. The browser itself shows the dialog in which the user chooses files for a page. */
+function reportFileDialogs(report: (isOpen: boolean) => void): void {
+  for (const type of ['click', 'change', 'cancel']) {
+    addEventListener(type, ({ target }) => {
+      if (target instanceof HTMLInputElement && target.type === 'file') report(type === 'click');
+    });
+  }
 }
 
 /** Runs in the page. The zoom also changes the scale of a page. */
