@@ -3,8 +3,16 @@ import type { DevToolsSession } from './devTools';
 import { Emitter } from './emitter';
 import type { Display, PlatformScreen, Rectangle, ScreenPoint } from './platform';
 
+/**
+ * When to ask the browser after a change of the displays. It may not know the new ones before a second has passed, and
+ * the desktop moves its panels later still.
+ */
+const LOOKS_MS = [0, 300, 1000, 3000];
+
 export class ScreenMirror extends Emitter<{ changed: [] }> implements PlatformScreen {
   displays: readonly Display[] = [];
+  #browser: DevToolsSession | null = null;
+  #looks: NodeJS.Timeout[] = [];
 
   constructor(private readonly desktop: Desktop) {
     super();
@@ -33,8 +41,22 @@ export class ScreenMirror extends Emitter<{ changed: [] }> implements PlatformSc
     return this.desktop.canShowTransparency();
   }
 
-  async refresh(browser: DevToolsSession): Promise<void> {
-    const { screenInfos } = await browser.send('Emulation.getScreenInfos');
+  /** Call this at each launch of the browser. Resolves once the displays are known. */
+  follow(browser: DevToolsSession): Promise<void> {
+    this.#browser = browser;
+    return this.#look();
+  }
+
+  /** Call this when the displays or their work areas may have changed. */
+  handleChange(): void {
+    for (const look of this.#looks) clearTimeout(look);
+    // Fails if the browser is exiting.
+    this.#looks = LOOKS_MS.map((ms) => setTimeout(() => this.#look().catch(() => {}), ms).unref());
+  }
+
+  async #look(): Promise<void> {
+    if (!this.#browser) return;
+    const { screenInfos } = await this.#browser.send('Emulation.getScreenInfos');
     const previous = JSON.stringify(this.displays);
     this.displays = screenInfos
       .toSorted((a, b) => Number(b.isPrimary) - Number(a.isPrimary))
@@ -44,6 +66,8 @@ export class ScreenMirror extends Emitter<{ changed: [] }> implements PlatformSc
         workArea: { x: info.availLeft, y: info.availTop, width: info.availWidth, height: info.availHeight },
         scaleFactor: info.devicePixelRatio,
       }));
+    // Before the event, because its listeners place windows.
+    this.desktop.windows.scaleFactor = this.displays[0]?.scaleFactor ?? 1;
     if (previous !== '[]' && previous !== JSON.stringify(this.displays)) this.emit('changed');
   }
 }

@@ -45,6 +45,12 @@ declare module 'x11' {
     QueryInfo(window: number, reply: Reply<{ idle: number }>): void;
   }
 
+  /** The extension for changes of the displays. Its events are `RRScreenChangeNotify`. */
+  export interface DisplaysExtension {
+    SelectInput(window: number, eventMask: number): void;
+    NotifyMask: { ScreenChange: number };
+  }
+
   /** Simulates keyboard and mouse input. */
   export interface TestExtension {
     FakeInput(type: number, detail: number, delayMs: number, root: number, x: number, y: number): void;
@@ -58,6 +64,7 @@ declare module 'x11' {
     terminate(): void;
     require(extension: 'shape', reply: Reply<ShapeExtension>): void;
     require(extension: 'screen-saver', reply: Reply<ScreenSaverExtension>): void;
+    require(extension: 'randr', reply: Reply<DisplaysExtension>): void;
     require(extension: 'xtest', reply: Reply<TestExtension>): void;
 
     /** Returns a new id for a window or another resource. */

@@ -54,6 +54,7 @@ export class X11WindowSystem implements WindowSystem {
     const display = await this.connectDisplay();
     this.display = display;
     display.watchRoot({ withChildren: true }); // until the first window has been created
+    display.watchDisplays().catch(() => {}); // an old X server
     display.onEvent((event) => {
       switch (event.name) {
         case 'CreateNotify':
@@ -82,6 +83,9 @@ export class X11WindowSystem implements WindowSystem {
         case 'FocusIn':
         case 'FocusOut':
           this.#handleKeyboardChange(event.wid);
+          break;
+        case 'RRScreenChangeNotify':
+          this.#screenListener();
           break;
         case 'DestroyNotify':
           this.#windows.get(event.wid)?.handleDestroyed();

@@ -1,5 +1,12 @@
 import { setTimeout } from 'node:timers/promises';
-import x11, { type ScreenSaverExtension, type ShapeExtension, type XClient, type XEvent, type XServer } from 'x11';
+import x11, {
+  type DisplaysExtension,
+  type ScreenSaverExtension,
+  type ShapeExtension,
+  type XClient,
+  type XEvent,
+  type XServer,
+} from 'x11';
 import type { IconPixels } from './decodeIcon';
 import type { Picture } from './desktop/png';
 import { toTrueColour } from './desktop/toTrueColour';
@@ -148,6 +155,12 @@ export class XDisplay {
     const { StructureNotify, SubstructureNotify, PropertyChange } = x11.eventMask;
     const children = withChildren ? SubstructureNotify : 0;
     this.client.ChangeWindowAttributes(this.root, { eventMask: StructureNotify | children | PropertyChange });
+  }
+
+  /** Subscribes to `RRScreenChangeNotify` events, for displays that are connected, moved or removed. */
+  async watchDisplays(): Promise<void> {
+    const displays = await reply<DisplaysExtension>((done) => this.client.require('randr', done));
+    displays.SelectInput(this.root, displays.NotifyMask.ScreenChange);
   }
 
   /** Subscribes to the events of `watch`, and to changes of the keyboard focus. */

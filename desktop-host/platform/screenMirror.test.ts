@@ -1,0 +1,28 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { HeadlessDesktop } from './desktop/headlessDesktop';
+import type { DevToolsSession } from './devTools';
+import { ScreenMirror } from './screenMirror';
+
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+test('new displays are found even if the browser knows them only after a second', async () => {
+  vi.useFakeTimers();
+  const sizes = { left: 0, top: 0, width: 1600, height: 1000, availLeft: 0, availTop: 0, availWidth: 1600 };
+  const laptop = { ...sizes, availHeight: 1000, devicePixelRatio: 1, id: 'laptop', isPrimary: true };
+  let screenInfos = [laptop];
+  const browser = { send: async () => ({ screenInfos }) } as unknown as DevToolsSession;
+  const screen = new ScreenMirror(new HeadlessDesktop());
+  await screen.follow(browser);
+  const changed = vi.fn();
+  screen.on('changed', changed);
+
+  screen.handleChange();
+  await vi.advanceTimersByTimeAsync(900);
+  expect(changed).not.toHaveBeenCalled();
+  screenInfos = [laptop, { ...laptop, id: 'beamer', left: 1600, isPrimary: false }];
+  await vi.advanceTimersByTimeAsync(100);
+  expect(screen.displays.map(({ id }) => id)).toEqual(['laptop', 'beamer']);
+  expect(changed).toHaveBeenCalledOnce();
+});
