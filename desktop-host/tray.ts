@@ -1,29 +1,32 @@
 import type { HostTexts } from './hostTexts';
 import type { MenuCommand, Platform } from './platform/platform';
+import { EFFECTS_INTERVAL_MS } from './popups/mascot';
 
 /**
  * Shows the app's icon in the tray, if the desktop has one. Call `update` when the menu's texts or shortcut have
  * changed.
  */
 export function showTray(host: {
-  platform: Pick<Platform, 'app' | 'showTrayIcon'>;
+  platform: Pick<Platform, 'app' | 'screen' | 'showTrayIcon'>;
   /** A PNG file. */
   icon: string;
   getTexts(): HostTexts;
   toggleQuickAsk(): void;
   bringUpMainWindow(): void;
   getQuickAskKeys(): string | null;
-  /** Absent if the desktop has no transparent windows, which the mascot needs. */
-  showMascot?(): void;
+  showMascot(): void;
 }): { update(): void } {
   const { platform, icon, getTexts, toggleQuickAsk, bringUpMainWindow, getQuickAskKeys, showMascot } = host;
+
+  /** The mascot needs transparent windows. */
+  let hasMascot = false;
 
   function getMenu(): MenuCommand[] {
     const texts = getTexts();
     return [
       { label: texts.quickAsk, shortcut: getQuickAskKeys() ?? undefined, run: toggleQuickAsk },
       { label: texts.show, run: bringUpMainWindow },
-      ...(showMascot ? [{ label: 'Desktop Zibbo', run: showMascot }] : []),
+      ...(hasMascot ? [{ label: 'Desktop Zibbo', run: showMascot }] : []),
       'separator',
       { label: texts.quit, shortcut: 'Ctrl+Q', run: () => platform.app.quit() },
     ];
@@ -32,5 +35,13 @@ export function showTray(host: {
   shown.catch((error: unknown) => {
     console.warn('[main] Could not show the tray icon:', error);
   });
-  return { update: () => void shown.then(({ updateMenu }) => updateMenu()).catch(() => {}) };
+  const update = () => void shown.then(({ updateMenu }) => updateMenu()).catch(() => {});
+
+  async function lookForEffects(): Promise<void> {
+    hasMascot = await platform.screen.canShowTransparency().catch(() => false);
+    if (hasMascot) update();
+    else setTimeout(lookForEffects, EFFECTS_INTERVAL_MS).unref();
+  }
+  void lookForEffects();
+  return { update };
 }

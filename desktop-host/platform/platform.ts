@@ -99,7 +99,7 @@ export interface TrayIconOptions {
   tooltip: string;
   /** A PNG file. */
   icon: string;
-  /** Called again after `updateMenu`. Must return the same number of items in the same order. */
+  /** Called whenever the tray reads the menu. Call `updateMenu` when the result has changed. */
   getMenu(): MenuCommand[];
   onClick(): void;
 }
