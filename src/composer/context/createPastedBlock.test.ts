@@ -17,7 +17,11 @@ test.each([
   ['JSON', '{\n  "name": "x"'],
   ['YAML', 'services:\n  - web: yes'],
   ['SQL', 'Please run this:\nselect * from users'],
-  ['Markdown', '```\ncode\n```'],
+  ['SQL', 'SELECT name,\n  age\nFROM users'],
+  ['Markdown', 'Run this:\n```js\nfunction add(a, b) {}\n```'],
+  ['Text', '#!/bin/bash\n# Makes a backup\nfunction back_up() {'],
+  ['Text', '# Guide\n\n---\n\n- Note: read this\n\n---\n'],
+  ['Text', 'Hi Ann,\nUpdate on the flat: select a room from the list.\nDrop me a line.'],
   ['Text', 'Dear all, I am writing because of the heating. '.repeat(13)],
   ['Text', `${'x'.repeat(2000)}\n<div>`],
 ])('recognises %s', (language, text) => {

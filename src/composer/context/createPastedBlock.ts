@@ -2,8 +2,13 @@ import type { ComposerBlock } from '../../foundation/records/pastedBlock';
 
 const GUESS_FROM_CHARS = 2000;
 
-/** The first pattern that matches the beginning of a text names its language. */
+/**
+ * The first pattern that matches the beginning of a text names its language. Prose and shell scripts must match none,
+ * because a wrong name is worse than none.
+ */
 const LANGUAGE_PATTERNS: readonly [language: string, pattern: RegExp][] = [
+  ['Text', /^#!.*sh\b/],
+  ['Markdown', /^```/m],
   ['HTML', /^<(?:(?:!DOCTYPE|html|div|span|head|body|script|style|link|meta)\b|(?:p|a|img) \w)/im],
   ['TypeScript', /\b(?:import|export)\s+(?:default\s+)?(?:function|class|const|let|type|interface)\b/],
   ['JavaScript', /\b(?:const|let|var)\s+\w+\s*=\s*(?:require\(|=>|function\b)/],
@@ -16,10 +21,12 @@ const LANGUAGE_PATTERNS: readonly [language: string, pattern: RegExp][] = [
   ['Rust', /\bstruct\s+\w+\s*\{/],
   ['Rust', /\bfn\s+\w+\s*\(/],
   ['JSON', /^\s*\{[\s\S]*"\w+":\s/],
-  ['YAML', /^---\s*\n[\s\S]*^---/m],
-  ['YAML', /^\s*(?:#\s\w|-\s\w.*:\s)/m],
-  ['SQL', /^(?:SELECT|INSERT|UPDATE|DELETE|CREATE|ALTER|DROP)\s/im],
-  ['Markdown', /^\s*```/],
+  // A key with others below it.
+  ['YAML', /^[\w.-]+:[ \t]*\n[ \t]*(?: |- )[\w.-]+:\s/m],
+  // In capitals, a statement may have several lines.
+  ['SQL', /^(?:SELECT\s[^;]*\sFROM|INSERT\s+INTO|UPDATE\s[^;]*\sSET|DELETE\s+FROM)\s/m],
+  ['SQL', /^(?:select\s.*\sfrom|insert\s+into|update\s.*\sset|delete\s+from)\s/m],
+  ['SQL', /^(?:create|alter|drop)\s(?:.*\s)?(?:table|index|view|function|trigger|type|database|schema)\s/im],
 ];
 
 export function createPastedBlock(text: string): ComposerBlock {
