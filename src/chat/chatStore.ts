@@ -2,7 +2,7 @@ import { create } from 'zustand';
 import { conversationActions } from './actions/conversationActions';
 import { messageActions } from './actions/messageActions';
 import { modelActions } from './actions/modelActions';
-import { panelActions } from './actions/panelActions';
+import { closePanelsOfLeftChat, panelActions } from './actions/panelActions';
 import { projectActions } from './actions/projectActions';
 import { projectFileActions } from './actions/projectFileActions';
 import { remoteActions } from './actions/remoteActions';
@@ -26,3 +26,5 @@ export const useChatStore = create<ChatStore>()((set, get) => ({
   ...projectFileActions(set, get),
   ...remoteActions(set, get),
 }));
+
+useChatStore.subscribe(closePanelsOfLeftChat);

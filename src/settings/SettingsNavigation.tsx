@@ -1,5 +1,7 @@
-import { type CSSProperties, useState } from 'react';
+import { type CSSProperties, useEffect, useState } from 'react';
 import { useLocale } from '../i18n/localeStore';
+import { t } from '../i18n/translate';
+import { announce } from '../kit/announce';
 import { AppIcon } from '../kit/icons/AppIcon';
 import { useScrollingClass } from '../kit/lists/useScrollingClass';
 import { SearchField } from '../kit/SearchField';
@@ -7,6 +9,9 @@ import { TooltipIconButton } from '../kit/tooltips/TooltipIconButton';
 import type { SettingsPageId } from '../places/openSettings';
 import { findSettingsPages, SETTINGS_PAGES } from './settingsPages';
 import './SettingsNavigation.css';
+
+/** Screen readers say each typed letter, which would cut an earlier text off. */
+const SPOKEN_AFTER_MS = 700;
 
 interface SettingsNavigationProps {
   pageId: SettingsPageId;
@@ -19,6 +24,7 @@ export function SettingsNavigation({ pageId, onSelect, onClose }: SettingsNaviga
   const [search, setSearch] = useState('');
   const scroller = useScrollingClass<HTMLElement>();
   const groups = findSettingsPages(search);
+  useSpokenResults(search);
 
   return (
     <div className="settings-navigation-frame">
@@ -57,14 +63,22 @@ export function SettingsNavigation({ pageId, onSelect, onClose }: SettingsNaviga
             ))}
           </section>
         ))}
-        {groups.length === 0 && (
-          <p role="status" className="settings-nav-empty">
-            {t('settings.search_empty')}
-          </p>
-        )}
+        {groups.length === 0 && <p className="settings-nav-empty">{t('settings.search_empty')}</p>}
       </nav>
     </div>
   );
+}
+
+/** Lets a screen reader say what the search has found, once the user stops typing. */
+function useSpokenResults(search: string): void {
+  useEffect(() => {
+    if (search.trim() === '') return;
+    const timer = setTimeout(() => {
+      const names = findSettingsPages(search).flatMap(({ pageIds }) => pageIds.map((id) => t(`settings.nav.${id}`)));
+      announce(names.join(', ') || t('settings.search_empty'));
+    }, SPOKEN_AFTER_MS);
+    return () => clearTimeout(timer);
+  }, [search]);
 }
 
 interface SettingsNavRowProps {

@@ -1,4 +1,5 @@
 import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
+import type { ChatState } from '../chatState';
 import type { GetChat, PanelActions, SetChat } from '../chatStoreTypes';
 import { markHintSeen } from '../hints';
 import { INFO_PANEL_HINT } from '../initialChatState';
@@ -44,4 +45,18 @@ export function panelActions(set: SetChat, get: GetChat): PanelActions {
       set((state) => ({ collapsedMessageIds: { ...state.collapsedMessageIds, ...added } }));
     },
   };
+}
+
+/**
+ * Closes the artifact or the sources of a chat when the user leaves it. Otherwise they would cover the next one, which
+ * Quick Ask or the search may have opened.
+ */
+export function closePanelsOfLeftChat(
+  state: ChatState & PanelActions,
+  { selectedConversationId: left }: ChatState,
+): void {
+  const { openArtifact, selectedConversationId: id, sourcesPanelMessageId } = state;
+  if (id === left) return;
+  if (openArtifact && openArtifact.conversationId !== id) state.setOpenArtifact(null);
+  if (sourcesPanelMessageId) state.setSourcesPanel(null);
 }

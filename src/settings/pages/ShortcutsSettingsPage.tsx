@@ -2,6 +2,7 @@ import { useId, useState } from 'react';
 import { useMessagesAvailable } from '../../foundation/account/messagesAvailable';
 import { useLocale } from '../../i18n/localeStore';
 import { Button } from '../../kit/Button';
+import { useEscapeKey } from '../../kit/useEscapeKey';
 import {
   findShortcutConflicts,
   readCustomShortcuts,
@@ -75,6 +76,7 @@ function ResetAll({ onReset }: { onReset: () => void }) {
   const { t } = useLocale();
   const [isAsked, setIsAsked] = useState(false);
   const questionId = useId();
+  useEscapeKey(() => setIsAsked(false), isAsked);
   if (!isAsked) {
     return (
       <div className="settings-shortcuts-reset">

@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { useEscapeKey } from '../../kit/useEscapeKey';
 
 const PREVIEW_CLOSE_DELAY_MS = 180;
@@ -49,8 +50,11 @@ export function useSidebarVisibility(frame: RefObject<HTMLElement | null>, isMob
     setOpen(next: boolean) {
       const focused = document.activeElement;
       const losesFocus = focused?.matches(next ? SWITCH : EDGE) || (!next && frame.current?.contains(focused));
-      closePreview();
-      setIsOpen(next);
+      // Rendered at once, and focused before the message field could take the free focus.
+      flushSync(() => {
+        closePreview();
+        setIsOpen(next);
+      });
       if (losesFocus) focusSwitch();
     },
     openPreview,
@@ -59,16 +63,9 @@ export function useSidebarVisibility(frame: RefObject<HTMLElement | null>, isMob
   };
 }
 
-/**
- * Focuses the button that opens the sidebar or the one that closes it: only one of them is there. Retries for some
- * frames, because a sidebar that slides in can't be focused at once.
- */
-function focusSwitch(framesLeft = 30): void {
-  requestAnimationFrame(() => {
-    const button = document.querySelector<HTMLElement>(`${SWITCH}:not([inert] *)`);
-    button?.focus();
-    if (document.activeElement !== button && framesLeft > 0) focusSwitch(framesLeft - 1);
-  });
+/** Focuses the button that opens the sidebar or the one that closes it: only one of them is there. */
+function focusSwitch(): void {
+  document.querySelector<HTMLElement>(`${SWITCH}:not([inert] *)`)?.focus();
 }
 
 export type SidebarVisibility = ReturnType<typeof useSidebarVisibility>;

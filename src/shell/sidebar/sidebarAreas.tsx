@@ -28,13 +28,10 @@ const HOME: SidebarArea = {
     </>
   ),
   open() {
-    const { chatView, setChatView } = useChatStore.getState();
-    const isThere = useAppAreaStore.getState().area === 'workspace' && chatView === 'conversation';
+    // Leads back to the open conversation. An anonymous one couldn't be opened again.
     useAppAreaStore.getState().openWorkspace();
-    setChatView('conversation');
-    // From another page, this leads back to the open conversation. From there it leads to the start page, as it does
-    // from the page for images.
-    if (isThere || currentRouteFromStores().kind === 'image') exitToHome();
+    useChatStore.getState().setChatView('conversation');
+    if (currentRouteFromStores().kind === 'image') exitToHome();
   },
 };
 

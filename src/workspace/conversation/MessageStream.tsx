@@ -9,9 +9,9 @@ import { copyTexts } from '../../render/markdown/copy/copyAsMarkdown';
 import { latestSettledAssistantId } from '../../render/message/latestSettledAssistantId';
 import { useSelectAll } from '../../shortcuts/useSelectAll';
 import { ConversationMessage } from './ConversationMessage';
-import { ReplyEndStatus } from './ReplyEndStatus';
 import { ScrollToBottomButton } from './ScrollToBottomButton';
 import { useNearMessages } from './useNearMessages';
+import { useSpokenReplyEnd } from './useSpokenReplyEnd';
 import { useStreamScroll } from './useStreamScroll';
 import './MessageStream.css';
 
@@ -41,6 +41,7 @@ export function MessageStream({ conversationId, messages, streamingId }: Message
   const { rows, isOpening, renderNear, renderAll } = useNearMessages(streamRef, messages, settledCount);
   const { isFar, isScrolling, showEnd } = useStreamScroll(streamRef, messages, streamingId, isOpening);
   useSelectAll(streamRef, renderAll);
+  useSpokenReplyEnd(messages, streamingId);
   const settledId = latestSettledAssistantId(messages);
 
   return (
@@ -65,7 +66,6 @@ export function MessageStream({ conversationId, messages, streamingId }: Message
           )}
         </div>
       </div>
-      <ReplyEndStatus messages={messages} streamingId={streamingId} />
       <ScrollToBottomButton showBottom={isFar} active={isScrolling} onScrollToBottom={showEnd} />
     </div>
   );

@@ -103,6 +103,13 @@ test('a panel that covers the button which opened it gets the focus, and returns
   await expect.element(screen.getByRole('textbox', { name: 'Reply' })).toHaveFocus();
 });
 
+test('an artifact closes with its chat', async () => {
+  await openWindow(800);
+  chat().setOpenArtifact(ARTIFACT);
+  chat().createConversation(); // as Quick Ask does
+  expect(chat().openArtifact).toBeNull();
+});
+
 test('a panel over the conversation closes when Tab reaches a control below it', async () => {
   const screen = await openWindow(800);
   await screen.getByRole('textbox', { name: 'Reply' }).click();
