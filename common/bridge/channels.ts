@@ -282,10 +282,13 @@ export interface DatabaseCalls {
   'db:store-pulled': (records: PulledRecords) => void;
   /** Returns the id of the last entry. */
   'db:sync-log:append': (...inputs: SyncLogInput[]) => number;
-  'db:sync-log:unsynced': (limit: number, exceptPrefix?: string) => SyncLogEntry[];
+  'db:sync-log:unsynced': (limit: number, exceptPrefix?: string, onlyDeletions?: boolean) => SyncLogEntry[];
   'db:sync-log:unsynced-row-ids': () => string[];
   'db:sync-log:unsynced-prefix': (prefix: string, limit: number) => SyncLogEntry[];
   'db:sync-log:has-unsynced-prefix': (prefix: string) => boolean;
+  'db:sync-log:compact': () => void;
+  'db:sync-log:mark-sent': (ids: number[], sentAt: string | null) => SyncLogEntry[];
+  'db:sync-log:unanswered': () => SyncLogEntry[];
   'db:sync-log:mark-synced': (ids: number[]) => void;
   'db:sync-log:prune': () => void;
 }

@@ -221,10 +221,12 @@ export interface SyncLogEntry {
   payload: string | null;
   created_at: string;
   synced_at: string | null;
+  /** When it was first sent. If it is still unsynced, the response was lost, and the cloud may have it. */
+  sent_at: string | null;
 }
 
 export type SyncLogInput = RowInput<
-  Omit<SyncLogEntry, 'id' | 'created_at' | 'synced_at'>,
+  Omit<SyncLogEntry, 'id' | 'created_at' | 'synced_at' | 'sent_at'>,
   'table_name' | 'row_id' | 'operation'
 >;
 

@@ -18,7 +18,7 @@ function openChannels(getCurrentDesktopIdentity: () => Promise<ProfileIdentity |
 test('all channels reject other windows, frames inside the page, and pages that are not authorized', async () => {
   const { call, callFrom, getChannels } = openChannels();
   const channels = getChannels();
-  expect(channels).toHaveLength(79);
+  expect(channels).toHaveLength(82);
   for (const channel of channels.filter((name) => name !== AUTHORIZE)) {
     expect(await call(channel, 'x'), channel).toEqual(CLOSED);
   }

@@ -175,6 +175,9 @@ export function registerDatabaseIpc(host: {
     'db:sync-log:unsynced-row-ids': syncLog.getUnsyncedRowIds,
     'db:sync-log:unsynced-prefix': syncLog.getUnsyncedByTablePrefix,
     'db:sync-log:has-unsynced-prefix': syncLog.hasUnsyncedByTablePrefix,
+    'db:sync-log:compact': syncLog.compact,
+    'db:sync-log:mark-sent': syncLog.markSent,
+    'db:sync-log:unanswered': syncLog.getUnanswered,
     'db:sync-log:mark-synced': syncLog.markSynced,
     'db:sync-log:prune': syncLog.pruneSynced,
   };

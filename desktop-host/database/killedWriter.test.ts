@@ -39,7 +39,7 @@ test('a process killed while writing loses no write that it has reported, and le
       if (change === 'deleted') expect(message?.deleted_at, line).not.toBeNull();
     }
     const stored = db.prepare('SELECT id FROM messages ORDER BY id').pluck().all();
-    const queued = db.prepare("SELECT row_id FROM sync_log WHERE operation = 'INSERT' ORDER BY row_id").pluck().all();
+    const queued = db.prepare('SELECT DISTINCT row_id FROM sync_log ORDER BY row_id').pluck().all();
     expect(queued).toEqual(stored);
     expect(db.pragma('integrity_check', { simple: true })).toBe('ok');
     expectIndexInStep(db);

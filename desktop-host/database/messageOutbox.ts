@@ -35,7 +35,7 @@ export function createMessageOutbox(db: Database, messages: MessagesRepository, 
 
     persistDelete: db.transaction(({ id, syncLog: entry }: PersistDeletion): void => {
       messages.softDelete(id);
-      if (entry) syncLog.append(entry);
+      if (entry) syncLog.appendDeletion(entry);
     }),
   };
 }

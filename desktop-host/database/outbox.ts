@@ -39,13 +39,13 @@ export function createOutbox(db: Database, { conversations, messages, projects, 
 
     deleteConversation: db.transaction(({ id, syncLog: entry }: PersistDeletion): void => {
       conversations.softDelete(id);
-      if (entry) syncLog.append(entry);
+      if (entry) syncLog.appendDeletion(entry);
     }),
 
     /** Also deletes a project: its `deleted_at` is then set. */
     persistProject: db.transaction(({ project, syncLog: entry }: PersistProject): void => {
       projects.create(project);
-      if (entry) syncLog.append(entry);
+      if (entry) syncLog[project.deleted_at ? 'appendDeletion' : 'append'](entry);
     }),
   };
 }

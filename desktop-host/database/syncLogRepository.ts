@@ -8,10 +8,20 @@ export function createSyncLogRepository(db: Database) {
   const insert = db.prepare(`
     INSERT INTO sync_log (table_name, row_id, operation, payload) VALUES (@table_name, @row_id, @operation, @payload)
   `);
-  const selectUnsynced = db.prepare<[string | null, number], SyncLogEntry>(`
-    SELECT * FROM sync_log
-    WHERE synced_at IS NULL AND ifnull(table_name NOT GLOB ? || '*', 1)
-    ORDER BY id LIMIT ?
+  const selectUnsynced = (condition: string) =>
+    db.prepare<[string | null, number], SyncLogEntry>(`
+      SELECT * FROM sync_log
+      WHERE synced_at IS NULL AND ifnull(table_name NOT GLOB ? || '*', 1) AND ${condition}
+      ORDER BY id LIMIT ?
+    `);
+  const selectSendable = selectUnsynced(`
+    NOT (table_name = 'chat.messages' AND operation <> 'DELETE' AND EXISTS (
+      SELECT 1 FROM messages JOIN conversations ON conversations.id = messages.conversation_id
+      WHERE messages.id = sync_log.row_id AND conversations.deleted_at IS NOT NULL
+    ))
+  `);
+  const selectDeletions = selectUnsynced(`
+    (operation = 'DELETE' OR json_valid(payload) AND json_extract(payload, '$.deleted_at') IS NOT NULL)
   `);
   const selectUnsyncedRowIds = db
     .prepare<[], string>('SELECT DISTINCT row_id FROM sync_log WHERE synced_at IS NULL')
@@ -19,25 +29,81 @@ export function createSyncLogRepository(db: Database) {
   const selectUnsyncedByPrefix = db.prepare<[string, number], SyncLogEntry>(
     "SELECT * FROM sync_log WHERE synced_at IS NULL AND table_name GLOB ? || '*' ORDER BY id LIMIT ?",
   );
+  const selectRepeated = db.prepare<[], { first: number; last: number; table_name: string; row_id: string }>(`
+    SELECT min(id) AS first, max(id) AS last, table_name, row_id FROM sync_log
+    WHERE synced_at IS NULL AND table_name GLOB 'chat.*' GROUP BY table_name, row_id HAVING count(*) > 1
+  `);
+  // A row that was never sent stays an INSERT, unless it was deleted.
+  const takeOverState = db.prepare(`
+    UPDATE sync_log SET (operation, payload, sent_at) = (
+      SELECT CASE WHEN later.operation = 'UPDATE' THEN sync_log.operation ELSE later.operation END,
+        later.payload, later.sent_at
+      FROM sync_log AS later WHERE later.id = @last
+    ) WHERE id = @first
+  `);
+  const deleteLater = db.prepare(`
+    DELETE FROM sync_log WHERE synced_at IS NULL AND table_name = @table_name AND row_id = @row_id AND id > @first
+  `);
+  const setSentAt = db.prepare<{ id: number; sentAt: string | null }, SyncLogEntry>(`
+    UPDATE sync_log SET sent_at = CASE WHEN @sentAt IS NULL THEN NULL ELSE ifnull(sent_at, @sentAt) END
+    WHERE id = @id RETURNING *
+  `);
+  const selectUnanswered = db.prepare<[], SyncLogEntry>(`
+    SELECT * FROM sync_log AS sent WHERE synced_at IS NULL AND sent_at IS NOT NULL AND NOT EXISTS (
+      SELECT 1 FROM sync_log WHERE synced_at IS NULL AND sent_at IS NULL AND row_id = sent.row_id AND id > sent.id
+    )
+  `);
+  const deleteUnsynced = db.prepare('DELETE FROM sync_log WHERE synced_at IS NULL AND table_name = ? AND row_id = ?');
   const markEntrySynced = db.prepare('UPDATE sync_log SET synced_at = ? WHERE id = ?');
   const deleteSynced = db.prepare('DELETE FROM sync_log WHERE synced_at IS NOT NULL');
 
+  const append = db.transaction((...inputs: SyncLogInput[]): number => {
+    let id = 0;
+    for (const { table_name, row_id, operation, payload = null } of inputs) {
+      id = Number(insert.run({ table_name, row_id, operation, payload }).lastInsertRowid);
+    }
+    return id;
+  });
+
   return {
     /** Returns the id of the last entry. */
-    append: db.transaction((...inputs: SyncLogInput[]): number => {
-      let id = 0;
-      for (const { table_name, row_id, operation, payload = null } of inputs) {
-        id = Number(insert.run({ table_name, row_id, operation, payload }).lastInsertRowid);
-      }
-      return id;
-    }),
+    append,
 
-    /** Leaves out tables whose name begins with `exceptPrefix`. */
-    getUnsynced: (limit: number, exceptPrefix: string | null = null) => selectUnsynced.all(exceptPrefix, limit),
+    /**
+     * Leaves out tables whose name begins with `exceptPrefix`, and the messages of deleted conversations. Those are
+     * only sent if another device restores the conversation.
+     */
+    getUnsynced: (limit: number, exceptPrefix: string | null = null, onlyDeletions = false) =>
+      (onlyDeletions ? selectDeletions : selectSendable).all(exceptPrefix, limit),
     /** Returns the ids of the rows with unsynced entries. */
     getUnsyncedRowIds: () => selectUnsyncedRowIds.all(),
     getUnsyncedByTablePrefix: (prefix: string, limit: number) => selectUnsyncedByPrefix.all(prefix, limit),
     hasUnsyncedByTablePrefix: (prefix: string) => selectUnsyncedByPrefix.get(prefix, 1) !== undefined,
+
+    /**
+     * Leaves one unsynced entry for each row, with its latest state, so that no text is sent that the user has changed
+     * since. It takes the place of the first one, because other rows refer to it.
+     */
+    compact: db.transaction((): void => {
+      for (const repeated of selectRepeated.all()) {
+        takeOverState.run(repeated);
+        deleteLater.run(repeated);
+      }
+    }),
+
+    /** Returns the entries that still exist. With null, they count as never sent. */
+    markSent: db.transaction((ids: number[], sentAt: string | null): SyncLogEntry[] =>
+      ids.flatMap((id) => setSentAt.get({ id, sentAt }) ?? []),
+    ),
+
+    /** Returns the latest changes of rows that were sent, but got no response. */
+    getUnanswered: () => selectUnanswered.all(),
+
+    /** Queues a deletion in place of all changes of the row. What was deleted must not be sent. */
+    appendDeletion(entry: SyncLogInput): void {
+      deleteUnsynced.run(entry.table_name, entry.row_id);
+      append(entry);
+    },
 
     markSynced: db.transaction((ids: number[]): void => {
       const now = new Date().toISOString();

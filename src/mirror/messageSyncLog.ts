@@ -1,5 +1,6 @@
 import type { SyncLogInput } from '../../common/bridge/bridgeTypes';
 import { useChatStore } from '../chat/chatStore';
+import { cloudNow } from '../foundation/api/cloudClock';
 import { nowIso } from '../foundation/ids';
 import { isAnsweredByCloud } from '../foundation/messageParts/isAnsweredByCloud';
 import type { Message } from '../foundation/records/message';
@@ -33,7 +34,7 @@ export function isLeftToCloud(message: Message): boolean {
 }
 
 export function messageSyncLogEntry(message: Message, operation: 'INSERT' | 'UPDATE', userId: string): SyncLogInput {
-  const payload = JSON.stringify(messageToServerRow(message, userId, nowIso()));
+  const payload = JSON.stringify(messageToServerRow(message, userId, nowIso(cloudNow())));
   return { table_name: MESSAGES_TABLE, row_id: message.id, operation, payload };
 }
 

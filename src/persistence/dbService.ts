@@ -132,9 +132,16 @@ export const dbService = {
   syncLog: {
     append: (...entries: SyncLogInput[]) => invokeDbChannel('db:sync-log:append', ...entries),
     /** Oldest first. */
-    getUnsynced: (limit: number, exceptPrefix?: string) => invokeDbChannel('db:sync-log:unsynced', limit, exceptPrefix),
+    getUnsynced: (limit: number, exceptPrefix?: string, onlyDeletions = false) =>
+      invokeDbChannel('db:sync-log:unsynced', limit, exceptPrefix, onlyDeletions),
     /** The rows with changes that the cloud hasn't confirmed yet. */
     getUnsyncedRowIds: () => invokeDbChannel('db:sync-log:unsynced-row-ids'),
+    /** Leaves one unsynced entry for each row, with its latest state. */
+    compact: () => invokeDbChannel('db:sync-log:compact'),
+    /** Returns those entries that haven't been deleted since. `sentAt` is null if the cloud has refused them. */
+    markSent: (ids: number[], sentAt: string | null) => invokeDbChannel('db:sync-log:mark-sent', ids, sentAt),
+    /** Returns the latest changes of rows that were sent, but got no response. */
+    getUnanswered: () => invokeDbChannel('db:sync-log:unanswered'),
     markSynced: (ids: number[]) => invokeDbChannel('db:sync-log:mark-synced', ids),
     pruneSynced: () => invokeDbChannel('db:sync-log:prune'),
   },

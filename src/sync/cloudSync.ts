@@ -32,6 +32,7 @@ export async function initCloudSync(): Promise<void> {
   if (!useAppSettingsStore.getState().cloudSyncEnabled) {
     console.log('[cloud-sync] Disabled by user setting (cloudSyncEnabled=false).');
     setStatus('disabled');
+    await sendDeletions(startRun(userId, true));
     return;
   }
   const run = startRun(userId);
@@ -50,11 +51,28 @@ export async function initCloudSync(): Promise<void> {
   await synchronize(run);
 }
 
+/**
+ * Sends what the user deletes while sync is off. Otherwise it would stay in the account, and on the other devices.
+ * Nothing else is sent or loaded.
+ */
+async function sendDeletions(run: SyncRun): Promise<void> {
+  if (!dbService.isAvailable || !(await ownsLocalProfile(run.userId)) || !isCurrent(run)) return;
+  const send = () => void push(run);
+  const retryTimer = setInterval(send, SYNC_POLL_INTERVAL_MS);
+  const stopTriggers = onCloudPushTriggered(send);
+  stopListening = () => {
+    clearInterval(retryTimer);
+    stopTriggers();
+  };
+  await push(run);
+}
+
 export function stopCloudSync(): void {
-  if (!getCurrentRun()) return;
+  const isOn = getCurrentRun() !== null;
   endRun();
   stopListening?.();
   stopListening = null;
+  if (!isOn) return;
   resetWebHistoryHydration();
   setStatus('disabled');
   console.log('[cloud-sync] Stopped.');
@@ -106,7 +124,7 @@ function push(run: SyncRun): Promise<boolean> {
     if (!isCurrent(run) || !isOnline() || !apiClient.hasToken) return false;
     return (
       (await attempt(run, async () => {
-        areAllSent = await runPushLoop(run);
+        areAllSent = await runPushLoop(run, () => attempt(run, () => takeCycle(run)));
       })) && areAllSent
     );
   });
@@ -160,7 +178,7 @@ async function attempt(run: SyncRun, step: () => Promise<void>): Promise<boolean
     return isCurrent(run);
   } catch (error) {
     if (error instanceof RunEndedError || !isCurrent(run)) return false;
-    setStatus(isOnline() ? 'error' : 'offline');
+    if (!run.sendsOnlyDeletions) setStatus(isOnline() ? 'error' : 'offline');
     const { message, cause } = error as Error;
     console.error(message, ...(cause ? [cause] : []));
     return false;

@@ -53,7 +53,10 @@ export const cloudSyncService: RunningService = {
         sendNewProject,
       });
     }
-    onCloudSyncEnabledChange((isEnabled) => (isEnabled ? void initCloudSync() : stopCloudSync()));
+    onCloudSyncEnabledChange(() => {
+      stopCloudSync();
+      void initCloudSync();
+    });
     return initCloudSync();
   },
   stop() {

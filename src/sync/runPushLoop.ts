@@ -1,6 +1,8 @@
 import type { SyncLogEntry } from '../../common/bridge/bridgeTypes';
 import { confirmDeletion } from '../chat/deletions';
 import type { ApiError } from '../foundation/api/apiClient';
+import { cloudNow } from '../foundation/api/cloudClock';
+import { nowIso } from '../foundation/ids';
 import { dbService } from '../persistence/dbService';
 import { evaluatePushAccounting } from './evaluatePushAccounting';
 import { type SyncChange, syncApi } from './syncApi';
@@ -17,29 +19,45 @@ const PUSH_TABLE_PRIORITY = ['chat.projects', 'chat.conversations', 'chat.messag
  * Outbox: sends the sync log to the cloud, oldest first. Refused changes stay in the log and don't block the others.
  * Resolves to whether the cloud has accepted all. Doesn't hold the mutex `serializeCloudEntityMutation`, because the
  * user's writes must not wait for a slow cloud. Does nothing in the web build, which has no sync log.
+ *
+ * `catchUp` applies the changes from the cloud, and resolves to whether it could. It is called if the response to an
+ * earlier push was lost: another device may have changed the rows since, and sending them again would undo that.
  */
-export async function runPushLoop(run: SyncRun): Promise<boolean> {
+export async function runPushLoop(run: SyncRun, catchUp: () => Promise<boolean>): Promise<boolean> {
   if (!dbService.isAvailable) return true;
-  const status = useSyncStatusStore.getState();
+  const { sendsOnlyDeletions } = run;
+  // While sync is off, its status stays "disabled".
+  const status = sendsOnlyDeletions ? null : useSyncStatusStore.getState();
   let refused: SyncLogEntry[] = [];
   let isAnythingSent = false;
   let batchSize = PUSH_BATCH_SIZE;
+  const hasUnanswered = !sendsOnlyDeletions && (await during(run, dbService.syncLog.getUnanswered())).length > 0;
+  const isUpToDate = !hasUnanswered || (await catchUp());
+  await during(run, dbService.syncLog.compact());
   for (;;) {
     // The library's changes (`reading_*`) aren't sent here.
-    const unsynced = await during(run, dbService.syncLog.getUnsynced(batchSize + refused.length, 'reading_'));
+    const unsynced = await during(
+      run,
+      dbService.syncLog.getUnsynced(batchSize + refused.length, 'reading_', sendsOnlyDeletions),
+    );
     const refusedIds = new Set(refused.map((entry) => entry.id));
     const next = unsynced.filter((entry) => !refusedIds.has(entry.id)).slice(0, batchSize);
     if (next.length === 0) break;
-    const batch = next.filter(isReadable).sort((a, b) => priorityOf(a) - priorityOf(b));
     await forgetUnreadable(run, next);
+    if (!isUpToDate) refused.push(...next.filter(isUnanswered));
+    const ids = next.filter((entry) => isReadable(entry) && (isUpToDate || !isUnanswered(entry))).map(({ id }) => id);
+    // Leaves out what the user has deleted in the meantime.
+    const batch = await during(run, dbService.syncLog.markSent(ids, nowIso(cloudNow())));
+    batch.sort((a, b) => priorityOf(a) - priorityOf(b));
     if (batch.length === 0) continue;
-    if (!isAnythingSent) status.setStatus('syncing');
+    if (!isAnythingSent) status?.setStatus('syncing');
     isAnythingSent = true;
-    status.setPending(batch.length);
+    status?.setPending(batch.length);
 
     const push = syncApi.push(batch.map(toSyncChange));
     const answer = await answerOf(run, '[cloud-sync] Push failed:', push).catch(nullWhenTooLarge);
     if (!answer) {
+      await during(run, dbService.syncLog.markSent(ids, null));
       // Smaller batches may pass. A single change that is too large doesn't block the others.
       if (batch.length === 1) refused.push(...batch);
       batchSize = batch.length === 1 ? PUSH_BATCH_SIZE : Math.ceil(batch.length / 2);
@@ -51,7 +69,12 @@ export async function runPushLoop(run: SyncRun): Promise<boolean> {
       const reason = malformed ? 'malformed server push accounting' : errors;
       console.warn(`[cloud-sync] Push applied ${applied}/${batch.length}; ${failedIndices.size} errored:`, reason);
     }
-    refused.push(...batch.filter((_, position) => failedIndices.has(position)));
+    const failed = batch.filter((_, position) => failedIndices.has(position));
+    refused.push(...failed);
+    if (!malformed && failed.length > 0) {
+      const failedIds = failed.map(({ id }) => id);
+      await during(run, dbService.syncLog.markSent(failedIds, null));
+    }
     const accepted = batch.filter((_, position) => !failedIndices.has(position));
     // A refused change is outdated once a newer one of the same row was accepted, which it would overwrite if sent
     // later.
@@ -65,10 +88,12 @@ export async function runPushLoop(run: SyncRun): Promise<boolean> {
     if (malformed) break;
   }
   await during(run, dbService.syncLog.pruneSynced());
-  if (refused.length > 0) status.setStatus('error');
-  else if (isAnythingSent) status.markSynced();
+  if (refused.length > 0) status?.setStatus('error');
+  else if (isAnythingSent) status?.markSynced();
   return refused.length === 0;
 }
+
+const isUnanswered = (entry: SyncLogEntry) => entry.sent_at !== null;
 
 function nullWhenTooLarge(error: Error): null {
   if ((error.cause as Partial<ApiError> | undefined)?.httpStatus === 413) return null;

@@ -3,9 +3,11 @@ import type { ApiEnvelope } from '../foundation/api/apiClient';
 import { useAppSettingsStore } from '../foundation/appSettings/appSettingsStore';
 import { createTaskChain, type TaskChain } from '../persistence/createTaskChain';
 
-/** The state of syncing for one account, from its start until sign-out, or until the user switches sync off. */
+/** The state of syncing for one account, from its start until sign-out, or until the user switches sync on or off. */
 export interface SyncRun {
   readonly userId: string;
+  /** Set while the user has switched sync off. What the user deletes is still deleted in the cloud. */
+  readonly sendsOnlyDeletions: boolean;
   /** The version of the last change from the cloud that was applied. */
   cursor: number;
   isBackfilled: boolean;
@@ -27,9 +29,10 @@ let currentRun: SyncRun | null = null;
 /** Thrown to stop a step after its run has ended. Not a failure, so don't log it. */
 export class RunEndedError extends Error {}
 
-export function startRun(userId: string): SyncRun {
+export function startRun(userId: string, sendsOnlyDeletions = false): SyncRun {
   currentRun = {
     userId,
+    sendsOnlyDeletions,
     cursor: 0,
     isBackfilled: false,
     hasHistory: false,
@@ -45,12 +48,14 @@ export function endRun(): void {
   currentRun = null;
 }
 
+/** Returns null while sync is off. */
 export function getCurrentRun(): SyncRun | null {
-  return currentRun;
+  return currentRun?.sendsOnlyDeletions ? null : currentRun;
 }
 
 export function isCurrent(run: SyncRun): boolean {
-  return run === currentRun && useAppSettingsStore.getState().cloudSyncEnabled && signedInUserId() === run.userId;
+  const { cloudSyncEnabled } = useAppSettingsStore.getState();
+  return run === currentRun && cloudSyncEnabled !== run.sendsOnlyDeletions && signedInUserId() === run.userId;
 }
 
 /** Resolves to the result of `work`. Rejects with a `RunEndedError` if the run has ended in the meantime. */
