@@ -86,7 +86,8 @@ test('a session is verified only if the cloud confirms it', async () => {
   expect(await verify(stored, 'http://127.0.0.1:9')).toEqual({ status: 'verification-unavailable' });
   const expired = { [KEY]: sessionOf({ ...ANNA, exp: NOW_SECONDS }) };
   expect(await verify(expired)).toMatchObject({ status: 'verified' });
-  expect(await verify(expired, 'http://127.0.0.1:9')).toEqual({ status: 'session-expired' });
+  // Without a connection, the page can't renew the session, either.
+  expect(await verify(expired, 'http://127.0.0.1:9')).toEqual({ status: 'verification-unavailable' });
   answer = { status: 401, body: '' };
   expect(await verify(expired)).toEqual({ status: 'session-expired' });
   // If the clock of the machine is behind, the token itself seems to be valid for hours.

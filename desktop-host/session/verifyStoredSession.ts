@@ -57,8 +57,7 @@ export async function verifyStoredSession(
   // machine's clock.
   const ends = [expiresAtSeconds, Number(renewalAt || Number.POSITIVE_INFINITY)];
   const seemsExpired = Math.min(...ends) <= Math.floor(Date.now() / 1000);
-  const isUnsettled = answer.status === 'refresh-required' || answer.status === 'verification-unavailable';
-  return isUnsettled && seemsExpired ? { status: 'session-expired' } : answer;
+  return answer.status === 'refresh-required' && seemsExpired ? { status: 'session-expired' } : answer;
 }
 
 /** Returns the account that the stored session claims to belong to, unverified. */
