@@ -13,7 +13,7 @@ import { decodePng } from './png';
 import { removeStandIn } from './standIn';
 
 const PAGE = `<!doctype html><title>page</title><style>
-  html { app-region: drag }
+  html { app-region: drag; overflow: hidden }
   input { app-region: no-drag }
   .lime { background: lime }
 </style>
