@@ -6,6 +6,7 @@ import { readAttachmentBytes } from '../../render/message/attachments/readAttach
 export function PdfArtifactViewer({ url, fileName }: { url: string; fileName: string }) {
   const { t } = useLocale();
   const [address, setAddress] = useState<string | null>(null);
+  const [isLocked, setIsLocked] = useState(false);
   const [hasFailed, setHasFailed] = useState(false);
 
   useEffect(() => {
@@ -16,6 +17,7 @@ export function PdfArtifactViewer({ url, fileName }: { url: string; fileName: st
       // The viewer saves the PDF under the name in its URL, and the URL of an object has none.
       const served = import.meta.env.DEV ? undefined : await window.desktopBridge?.servePdf(bytes, fileName);
       if (!isCurrent) return;
+      setIsLocked(new TextDecoder('latin1').decode(bytes).includes('/Encrypt'));
       if (served?.success && served.data) {
         setAddress(served.data);
         return;
@@ -32,5 +34,6 @@ export function PdfArtifactViewer({ url, fileName }: { url: string; fileName: st
   }, [url, fileName]);
 
   if (hasFailed) return <p className="qv-side-panel-note">{t('artifact.inline.error')}</p>;
-  return address && <iframe className="qv-artifact-pdf" src={address} title={t('artifact.pdf_viewer')} />;
+  const className = isLocked ? 'qv-artifact-pdf qv-artifact-pdf--locked' : 'qv-artifact-pdf';
+  return address && <iframe className={className} src={address} title={t('artifact.pdf_viewer')} />;
 }
