@@ -16,7 +16,7 @@ import { restCaret } from './restCaret';
  */
 export async function bootstrapRenderer(): Promise<void> {
   limitBrowserMenu();
-  dropBrowserKeys();
+  dropBrowserKeys(new URL(location.href).searchParams.get('window'));
   dropStrayClicks();
   copyPlainText();
   ignoreBrokenLinks();

@@ -1,4 +1,10 @@
+import { isBrowserKey } from '../../common/isBrowserKey';
+import { isTextField } from '../kit/isTextField';
 import { pressedKeys, shortcutSignature } from '../shortcuts/shortcutKeys';
+
+const DEVELOPER_KEYS = new Set(
+  [{ key: 'F12' }, ...['i', 'j', 'c'].map((key) => ({ key, mod: true, shift: true }))].map(shortcutSignature),
+);
 
 /**
  * Keys for which the browser opens something of its own, such as a dialog for saving the page, its history or a new
@@ -10,16 +16,26 @@ const BROWSER_KEYS = new Set(
     ...['o', 'd', 'n', 't', 'b', 'Delete'].map((key) => ({ key, mod: true, shift: true })),
     { key: 'Escape', shift: true },
     { key: 'F1' },
-    // Keeps the developer tools reachable in development.
-    ...(import.meta.env.DEV
-      ? []
-      : [{ key: 'F12' }, ...['i', 'j', 'c'].map((key) => ({ key, mod: true, shift: true }))]),
+    { key: 'F7' },
   ].map(shortcutSignature),
 );
 
-/** Blocks keys that are useful only in a browser. The app's own shortcuts with the same keys still work. */
-export function dropBrowserKeys(): void {
+const CLOSE = shortcutSignature({ key: 'w', mod: true });
+
+/**
+ * Blocks keys that are useful only in a browser. The app's own shortcuts with the same keys still work. `windowName` is
+ * that of a small window, where the browser gets only the keys that edit text.
+ */
+export function dropBrowserKeys(windowName: string | null): void {
   window.addEventListener('keydown', (event) => {
-    if (BROWSER_KEYS.has(shortcutSignature(pressedKeys(event)))) event.preventDefault();
+    const signature = shortcutSignature(pressedKeys(event));
+    // Keeps the developer tools reachable in development.
+    if (import.meta.env.DEV && DEVELOPER_KEYS.has(signature)) return;
+    if (windowName === 'quick-ask' && signature === CLOSE) return;
+    const isBlocked =
+      windowName === null
+        ? BROWSER_KEYS.has(signature) || DEVELOPER_KEYS.has(signature)
+        : isBrowserKey(event, isTextField(event.target));
+    if (isBlocked) event.preventDefault();
   });
 }
