@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react';
+import { reencodeImage } from '../../composer/attachments/reencodeImage';
 import { authService } from '../../foundation/account/authService';
 import { mapProfileToUser, type UserProfile } from '../../foundation/account/userProfile';
 import { useUserStore } from '../../foundation/account/userStore';
@@ -23,9 +24,11 @@ export function AvatarButton({ user }: { user: UserProfile }) {
     if (file.size > AVATAR_MAX_BYTES) return showToast(t('settings.general.avatar_too_large'), 'error');
 
     setIsUploading(true);
-    const result = await authService.uploadAvatar(file);
+    // Removes the marks of the camera: other people can download the avatar, and see where the photo was taken.
+    const content = (await reencodeImage(file).catch(() => null))?.content;
+    const result = content && (await authService.uploadAvatar(new File([content], file.name, { type: content.type })));
     setIsUploading(false);
-    if (!result.ok) return showToast(t('settings.general.avatar_update_failed'), 'error');
+    if (!result?.ok) return showToast(t('settings.general.avatar_update_failed'), 'error');
     const { avatarUrl, name } = mapProfileToUser(result.data.user);
     useUserStore.getState().updateProfile({ avatarUrl, name });
     showToast(t('settings.general.avatar_updated'));
