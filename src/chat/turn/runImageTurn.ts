@@ -1,9 +1,11 @@
 import { type AccountIdentity, apiClient } from '../../foundation/api/apiClient';
 import { imagesApi } from '../../foundation/api/imagesApi';
+import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import { generatedAttachmentFromServer } from '../../foundation/attachments/generatedAttachment';
 import type { Attachment } from '../../foundation/records/attachment';
 import type { LLMProvider } from '../../foundation/records/llmProvider';
 import { t } from '../../i18n/translate';
+import type { ChatState } from '../chatState';
 import type { GetChat } from '../chatStoreTypes';
 import { isImageAttachment } from '../context/buildMultimodalContent';
 import { cloudModelIdOf } from '../models/modelIds';
@@ -40,11 +42,9 @@ export async function runImageTurn(get: GetChat, turn: Turn, provider: LLMProvid
     sourceImages: userMessage.attachments.filter(isImageAttachment).slice(0, maxSourceImages),
     account: apiClient.captureAccountIdentity(),
   };
-  // Images of an anonymous chat, or of one that never leaves this device, aren't stored in the account.
-  const mayStore = conversation?.storageScope === 'cloud' && !conversation.ephemeral;
   const attachments = await (isCloud
     ? createInCloud(get, turn, request)
-    : createWithOwnKey(turn, provider, mayStore ? request : { ...request, account: null }));
+    : createWithOwnKey(get, turn, provider, request));
   if (request.account) apiClient.assertAccountIdentity(request.account);
   const meta = replyMeta({ promptTokens: 0, completionTokens: 0 }, startedAt);
   return { status: 'complete', finish: (reply) => ({ ...reply, status: 'complete', attachments, meta }) };
@@ -87,9 +87,10 @@ async function createInCloud(get: GetChat, turn: Turn, { size, sourceImages, acc
   );
 }
 
-async function createWithOwnKey({ model, stream, userMessage }: Turn, provider: LLMProvider, request: ImageRequest) {
+async function createWithOwnKey(get: GetChat, turn: Turn, provider: LLMProvider, request: ImageRequest) {
+  const { conversationId, model, stream, userMessage } = turn;
   const { signal } = stream;
-  const { size, sourceImages, account } = request;
+  const { size, sourceImages } = request;
   if (!provider.generateImages) {
     throw new Error(
       `Provider "${model.provider}" does not expose image generation. Select an image model from a provider that supports it (e.g. Grok Imagine).`,
@@ -104,8 +105,16 @@ async function createWithOwnKey({ model, stream, userMessage }: Turn, provider: 
     }),
     signal,
   });
+  const account = mayStore(get(), conversationId) ? request.account : null;
   const name = `${model.id}-${Date.now()}`;
   return Promise.all(
     images.map((image, index) => persistGeneratedImage(image, `${name}-${index + 1}`, account, signal)),
   );
+}
+
+/** Images stay on this device with their chat: if it is anonymous, if it never leaves, or while the sync is off. */
+function mayStore({ conversations }: ChatState, conversationId: string): boolean {
+  const conversation = conversations.find((it) => it.id === conversationId);
+  const isSynced = useAppSettingsStore.getState().cloudSyncEnabled && conversation?.storageScope === 'cloud';
+  return isSynced && !conversation.ephemeral;
 }

@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { tokenOf } from '../../foundation/account/accountPeers.testing';
 import { apiClient } from '../../foundation/api/apiClient';
 import { uploadsApi } from '../../foundation/api/uploadsApi';
+import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import type { Message } from '../../foundation/records/message';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import type { PastedBlock } from '../../foundation/records/pastedBlock';
@@ -465,14 +466,20 @@ describe("an image created with the user's own key", () => {
   const dataUrl = 'data:image/png;base64,QUJD';
   const uploaded = { attachment_id: 'a1', file_name: 'fox.png', url: 'https://cloud/fox.png' };
 
-  test.each<[name: string, upload: () => Promise<unknown>, url: string]>([
-    ['is stored in the account', async () => ({ success: true, data: uploaded }), uploaded.url],
+  const accept = async () => ({ success: true, data: uploaded });
+  test.each<[name: string, upload: () => Promise<unknown>, url: string, isSynced?: boolean]>([
+    ['is stored in the account', accept, uploaded.url],
+    ['stays on this device if the sync was switched off in the meantime', accept, dataUrl, false],
     ['stays in the reply if the cloud refuses it', async () => ({ success: false, error: {} }), dataUrl],
     ['stays in the reply if the upload breaks off', () => Promise.reject(new Error('offline')), dataUrl],
-  ])('%s', async (_name, upload, url) => {
+  ])('%s', async (_name, upload, url, isSynced = true) => {
     apiClient.setAccessToken(tokenOf('ann'));
     vi.spyOn(uploadsApi, 'upload').mockImplementation(upload as typeof uploadsApi.upload);
-    const generateImages = vi.fn(async () => [{ dataUrl, mimeType: 'image/png' }]);
+    const generateImages = vi.fn(async () => {
+      useAppSettingsStore.setState({ cloudSyncEnabled: isSynced });
+      return [{ dataUrl, mimeType: 'image/png' }];
+    });
+    onTestFinished(() => useAppSettingsStore.setState({ cloudSyncEnabled: true }));
     installScriptedProvider('openai', { generateImages });
     useChatStore.setState({ currentModel: { ...SCRIPTED_MODEL, modelKind: 'image' } });
     await chat().sendMessage('A fox');
