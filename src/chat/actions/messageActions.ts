@@ -1,7 +1,7 @@
 import { createRandomId, nowIso } from '../../foundation/ids';
 import { appendMessages } from '../appendMessages';
 import type { AddUserMessageOptions, GetChat, MessageActions, SetChat } from '../chatStoreTypes';
-import { defaultConversationTitle, placeholderTitle, titleSources } from '../context/titles';
+import { isDefaultTitle, placeholderTitle, titleSources } from '../context/titles';
 import { newMessage, newQuestion, timeAfter } from '../messageRecords';
 import { replaceMessage } from '../replaceMessage';
 import { startTitle } from '../turn/turnTitle';
@@ -17,7 +17,7 @@ export function messageActions(set: SetChat, get: GetChat): MessageActions {
       set((state) => {
         // The message count includes messages that aren't loaded yet.
         const isUntitled = state.conversations.some(
-          (it) => it.id === conversationId && it.messageCount === 0 && it.title === defaultConversationTitle(),
+          (it) => it.id === conversationId && it.messageCount === 0 && isDefaultTitle(it.title),
         );
         const title = placeholderTitle(titleSources(text, pastedBlocks).titleSource);
         return appendMessages(state, conversationId, [message], {

@@ -12,6 +12,24 @@ export function defaultConversationTitle(): string {
   return t('chat.new_conversation');
 }
 
+/** The default titles in all languages, because only the texts of the current one are loaded. */
+const DEFAULT_TITLES: readonly string[] = [
+  'New conversation',
+  'Neuer Chat',
+  'Nouvelle conversation',
+  'Nueva conversación',
+  'Новый разговор',
+  '新对话',
+  '新對話',
+  '新しい会話',
+  '새 대화',
+];
+
+/** Whether the conversation has no title yet. It may have been created in another language. */
+export function isDefaultTitle(title: string): boolean {
+  return DEFAULT_TITLES.includes(title);
+}
+
 /** Returns a conversation's title for lists. Other devices and imports may leave it empty. */
 export function shownTitle(title: string): string {
   return title.trim() || defaultConversationTitle();
@@ -54,6 +72,6 @@ export function placeholderTitle(text: string): string {
  */
 export function titleSoFar({ title }: Conversation, messages: readonly Message[]): string {
   const question = messages.find((it) => it.role === 'user');
-  if (!question || title !== defaultConversationTitle()) return title;
+  if (!question || !isDefaultTitle(title)) return title;
   return placeholderTitle(titleSources(question.content, question.pastedBlocks).titleSource);
 }

@@ -3,7 +3,7 @@ import type { Conversation } from '../../foundation/records/conversation';
 import type { Message } from '../../foundation/records/message';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { isReadablePdf } from '../context/buildMultimodalContent';
-import { defaultConversationTitle, placeholderTitle, titleSources } from '../context/titles';
+import { isDefaultTitle, placeholderTitle, titleSources } from '../context/titles';
 
 export interface TitlePlan {
   /** The text from which the title is generated, or an empty string if the placeholder is final. */
@@ -21,8 +21,7 @@ export function planTitle(
   userMessage: Message,
   model: ModelDescriptor,
 ): TitlePlan | null {
-  const isUntitled = conversation.title === defaultConversationTitle();
-  if (!isFirstQuestion(conversation, earlierMessages) || !isUntitled) return null;
+  if (!isFirstQuestion(conversation, earlierMessages) || !isDefaultTitle(conversation.title)) return null;
 
   const pdfNames = pdfFileNames(userMessage.attachments);
   const { titleSource } = titleSources(userMessage.content, userMessage.pastedBlocks);

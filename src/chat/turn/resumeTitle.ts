@@ -1,5 +1,5 @@
 import type { GetChat, SetChat } from '../chatStoreTypes';
-import { defaultConversationTitle } from '../context/titles';
+import { isDefaultTitle } from '../context/titles';
 import { useModelsStore } from '../models/modelsStore';
 import { mustChooseModel } from '../models/mustChooseModel';
 import { patchConversation } from '../patchConversation';
@@ -10,7 +10,7 @@ import { startTitle } from './turnTitle';
 export function resumeTitle(set: SetChat, get: GetChat, conversationId: string): void {
   const { conversations, messagesMap, titleGenerationMap, streamingMap, currentModel } = get();
   const conversation = conversations.find((it) => it.id === conversationId);
-  if (!conversation || conversation.ephemeral || conversation.title !== defaultConversationTitle()) return;
+  if (!conversation || conversation.ephemeral || !isDefaultTitle(conversation.title)) return;
   if (titleGenerationMap[conversationId] || streamingMap[conversationId]) return;
   const messages = messagesMap[conversationId] ?? [];
   const question = messages.find((it) => it.role === 'user');

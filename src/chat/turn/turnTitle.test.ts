@@ -33,6 +33,16 @@ beforeEach(() => {
 const titleStream = () => provider.streamAbout('Generate a short title');
 const replyStream = () => provider.streamAbout('[Language]');
 
+const languages = import.meta.glob<Record<string, string>>('../../i18n/*/chat.ts', { eager: true, import: 'chat' });
+test.each(Object.entries(languages))('a chat without a title gets one, if it was created in %s', async (_, texts) => {
+  chat().createConversation();
+  const created = chat().conversations.map((it) => ({ ...it, title: texts['chat.new_conversation'] ?? '' }));
+  useChatStore.setState({ conversations: created });
+  void chat().sendMessage('How do I descale a kettle?');
+  titleStream().send(say('Descaling'), DONE);
+  await expect.poll(title).toBe('Descaling');
+});
+
 test('the title is generated during the reply, and never replaces a name given by the user', async () => {
   const turn = chat().sendMessage('How do I descale a kettle without vinegar?');
   const id = chat().selectedConversationId ?? '';

@@ -8,7 +8,7 @@ import {
   replyReadyForTitle,
   TITLE_REPLY_MAX_CHARS,
 } from '../context/generateConversationTitle';
-import { defaultConversationTitle } from '../context/titles';
+import { defaultConversationTitle, isDefaultTitle } from '../context/titles';
 import { patchConversation } from '../patchConversation';
 import type { TitlePlan } from './planTitle';
 
@@ -45,15 +45,21 @@ export function createTurnTitle(
   const request = { requestId: `${conversationId}:title:${Date.now()}`, provider: model.provider };
   const isCloud = model.source === 'cloud';
   const needsReply = !isCloud && pdfNames.length > 0;
+  const titleBefore = findTitle() ?? '';
+  const untitled = isDefaultTitle(titleBefore) ? titleBefore : defaultConversationTitle();
   let replyExcerpt = '';
   let isRequested = false;
 
   const isActive = () => get().titleGenerationMap[conversationId]?.requestId === request.requestId;
 
-  const hasServerTitle = () => {
-    const title = get().conversations.find((it) => it.id === conversationId)?.title;
-    return Boolean(title) && title !== placeholder && title !== defaultConversationTitle();
-  };
+  function findTitle(): string | undefined {
+    return get().conversations.find((it) => it.id === conversationId)?.title;
+  }
+
+  function hasServerTitle(): boolean {
+    const title = findTitle();
+    return Boolean(title) && title !== placeholder && title !== untitled;
+  }
 
   function settle(title: string): void {
     if (!isActive()) return;
@@ -84,7 +90,7 @@ export function createTurnTitle(
     serverRequest: {
       generateTitle: true,
       titlePrompt: text,
-      titlePlaceholders: [defaultConversationTitle(), placeholder],
+      titlePlaceholders: [untitled, placeholder],
     },
 
     start() {
@@ -92,7 +98,7 @@ export function createTurnTitle(
         chatServices().scheduleWebTitleCatchUp({
           conversationId,
           placeholderTitle: placeholder,
-          pendingTitles: [defaultConversationTitle()],
+          pendingTitles: [untitled],
           isActive,
           onResolved: settle,
           onTimeout: () => settle(placeholder),

@@ -1,6 +1,6 @@
 import { memo, useRef } from 'react';
 import { useChatStore } from '../../chat/chatStore';
-import { shownTitle } from '../../chat/context/titles';
+import { isDefaultTitle, shownTitle } from '../../chat/context/titles';
 import { ProviderIcon } from '../../chat/models/ProviderIcon';
 import type { Conversation } from '../../foundation/records/conversation';
 import { useLocale } from '../../i18n/localeStore';
@@ -40,7 +40,7 @@ export const RecentConversationRow = memo(function RecentConversationRow({
   const reveal = useTitleReveal(titleText, title);
   const tooltip = useDelayedTooltip(title);
   const menu = useConversationMenu(conversation, { align: 'end' });
-  const isUntitled = isTitleGenerating && title === t('chat.new_conversation');
+  const isUntitled = isTitleGenerating && isDefaultTitle(title);
 
   return (
     <>
