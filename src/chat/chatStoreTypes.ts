@@ -42,8 +42,6 @@ export interface NewConversationOptions {
   storageScope?: Conversation['storageScope'];
   kind?: Conversation['kind'];
   notebookId?: string | null;
-  /** Starts with the default text model instead of the current model. */
-  modelScope?: 'text-default';
   preserveOrderedListComposerExpansion?: boolean;
 }
 

@@ -14,16 +14,15 @@ afterEach(() => {
   useModelsStore.setState(initialModels, true);
 });
 
-test('a new chat belongs to the open project, or else starts on the blank page', () => {
-  const open = { id: 'c', title: 'Open' } as Conversation;
-  useChatStore.setState({ conversations: [open], selectedConversationId: 'c' });
+test('a new chat is created with its first question, in the project of the chat that was open', () => {
+  const open = { id: 'c', title: 'Open', projectId: 'old' } as Conversation;
+  useChatStore.setState({ conversations: [open], selectedConversationId: 'c', activeProjectId: 'old' });
+  const chat = useChatStore.getState;
+  chat().moveToProject('c', 'new');
   startNewChat();
-  expect(useChatStore.getState()).toMatchObject({ selectedConversationId: null, newChatSurface: 'blank' });
-
-  useChatStore.setState({ activeProjectId: 'p' });
-  startNewChat();
-  const { conversations, selectedConversationId } = useChatStore.getState();
-  expect(conversations[0]).toMatchObject({ id: selectedConversationId, projectId: 'p' });
+  expect(chat()).toMatchObject({ selectedConversationId: null, newChatSurface: 'blank', conversations: [{ id: 'c' }] });
+  const id = chat().addUserMessageOnly('Hi');
+  expect(chat().conversations[0]).toMatchObject({ id, projectId: 'new' });
 
   exitToHome();
   expect(useChatStore.getState()).toMatchObject({

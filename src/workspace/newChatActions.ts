@@ -9,16 +9,12 @@ import { focusMessageField } from '../kit/useWritingFocus';
 // The actions that start a new chat, shared by buttons, shortcuts and the history. All of them turn off committee mode
 // and focus the message field. With a screen reader, typing alone wouldn't focus it.
 
-/** Opens an empty chat: a new conversation in the open project, or else the blank page. */
+/** Opens an empty chat. Its first question creates the conversation, in the project of the chat that was open. */
 export function startNewChat(): void {
   useCommitteeStore.getState().setCommitteeMode(false);
-  const { activeProjectId, createConversation, deselectConversation, setNewChatSurface } = useChatStore.getState();
-  if (activeProjectId) {
-    createConversation({ modelScope: 'text-default' });
-  } else {
-    deselectConversation();
-    setNewChatSurface('blank');
-  }
+  const { deselectConversation, setNewChatSurface } = useChatStore.getState();
+  deselectConversation();
+  setNewChatSurface('blank');
   focusMessageField();
 }
 

@@ -47,7 +47,11 @@ export function conversationActions(set: SetChat, get: GetChat): ConversationAct
       edit(conversationId, (state) => patchConversation(state, conversationId, { archived: false })),
 
     moveToProject: (conversationId, projectId) =>
-      edit(conversationId, (state) => patchConversation(state, conversationId, { projectId })),
+      edit(conversationId, (state) => ({
+        ...patchConversation(state, conversationId, { projectId }),
+        // The next new chat is created where the open one is now.
+        ...(state.selectedConversationId === conversationId && { activeProjectId: projectId }),
+      })),
 
     deleteConversation(conversationId) {
       const stream = get().streamingMap[conversationId];

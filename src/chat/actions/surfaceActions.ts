@@ -18,10 +18,8 @@ import { withoutConversations } from './withoutConversations';
 export function surfaceActions(set: SetChat, get: GetChat): SurfaceActions {
   return {
     createConversation(options = {}) {
-      const state = get();
-      const startsWithDefault = options.modelScope === 'text-default';
-      const model = startsWithDefault ? resolveDefaultModel() : state.currentModel;
-      const conversation = newConversation(options, model, state.activeProjectId);
+      const { currentModel, activeProjectId } = get();
+      const conversation = newConversation(options, currentModel, activeProjectId);
       set((latest) => ({
         conversations: [conversation, ...latest.conversations],
         messagesMap: { ...latest.messagesMap, [conversation.id]: [] },
@@ -29,7 +27,6 @@ export function surfaceActions(set: SetChat, get: GetChat): SurfaceActions {
         chatView: 'conversation',
         orderedListComposerExpanded:
           options.preserveOrderedListComposerExpansion === true && latest.orderedListComposerExpanded,
-        ...(startsWithDefault && modelChoiceWithSearch(model, latest)),
       }));
       return conversation.id;
     },

@@ -14,10 +14,13 @@ export function useLeaveMissingView(): void {
     if (isInMessages && !hasMessages) useAppAreaStore.getState().openWorkspace();
   }, [isInMessages, hasMessages]);
 
-  const isMissing = useChatStore(({ chatView, activeProjectId, selectedConversationId }) =>
+  const isMissing = useChatStore(({ chatView, activeProjectId, selectedConversationId, newChatSurface }) =>
     chatView === 'conversation'
-      ? // A single conversation of a project can be read without the pages for projects.
-        activeProjectId !== null && selectedConversationId === null && !ADVANCED_WORKSPACE_ENABLED
+      ? // The conversations of a project can be read without the pages for projects, and new ones started from them.
+        activeProjectId !== null &&
+        selectedConversationId === null &&
+        newChatSurface !== 'blank' &&
+        !ADVANCED_WORKSPACE_ENABLED
       : !hasDestinationPage(chatView),
   );
   useEffect(() => {
