@@ -1,4 +1,4 @@
-import { memo, useMemo } from 'react';
+import { type CSSProperties, memo, useMemo } from 'react';
 import { MarkdownContent } from '../markdown/MarkdownContent';
 import { useMessageFontSize } from '../markdown/messageFontSize';
 import { splitSettledArtifactSegments, splitStreamingArtifactSegments } from '../markdown/syntax/artifactFences';
@@ -31,7 +31,7 @@ export const TextBlockView = memo(function TextBlockView(props: TextBlockViewPro
   }, [text, fenceIndexBase, activelyStreaming, hasPreviews]);
 
   return (
-    <div className="qv-reply-text">
+    <div className="qv-reply-text" style={{ '--md-font-size': `${fontSize}px` } as CSSProperties}>
       {segments.map((segment, index) => {
         const isLast = index === segments.length - 1;
         if (segment.kind === 'markdown') {

@@ -21,11 +21,25 @@ const WIDER = 1.5;
 /** Colour changes in a row that crosses the left and right edge of a box, each of them softened on both sides. */
 const EDGE_CHANGES = 8;
 
-/** Returns a PDF of A4 pages, each with a slice of the image that ends between two lines. */
-export async function canvasToPdf(canvas: HTMLCanvasElement, quality = 0.92, background = '#ffffff'): Promise<Blob> {
+/** A part of the image, in its pixels from the top. */
+export interface ImageSpan {
+  top: number;
+  bottom: number;
+}
+
+/**
+ * Returns a PDF of A4 pages, each with a slice of the image that ends between two lines. No page ends within one of the
+ * `figures`, unless it is higher than a page.
+ */
+export async function canvasToPdf(
+  canvas: HTMLCanvasElement,
+  quality = 0.92,
+  background = '#ffffff',
+  figures: readonly ImageSpan[] = [],
+): Promise<Blob> {
   const sliceHeight = Math.max(1, Math.floor((PDF_PAGE_HEIGHT_PT * canvas.width) / PDF_PAGE_WIDTH_PT));
   const margin = Math.round(canvas.width * MARGIN);
-  const cuts = findCuts(canvas, sliceHeight, margin);
+  const cuts = findCuts(canvas, sliceHeight, margin, figures);
   const pageCount = cuts.length;
   const file = new PdfFile();
   const pages: number[] = [];
@@ -53,34 +67,57 @@ export async function canvasToPdf(canvas: HTMLCanvasElement, quality = 0.92, bac
 }
 
 /** Returns the row at which each page ends, from top to bottom. */
-function findCuts(canvas: HTMLCanvasElement, sliceHeight: number, margin: number): number[] {
+function findCuts(
+  canvas: HTMLCanvasElement,
+  sliceHeight: number,
+  margin: number,
+  figures: readonly ImageSpan[],
+): number[] {
   const cuts: number[] = [];
+  const wholeFigures = figures.filter(({ top, bottom }) => bottom - top <= sliceHeight - 2 * margin);
   let end = sliceHeight;
   while (end < canvas.height) {
-    const cut = findCut(canvas, end - margin, Math.floor(sliceHeight * LONGEST_GAP));
+    const page = { top: cuts.at(-1) ?? 0, bottom: end - margin };
+    const cut = findCut(canvas, page, Math.floor(sliceHeight * LONGEST_GAP), wholeFigures);
     cuts.push(cut);
     end = cut + sliceHeight - margin;
   }
   return [...cuts, canvas.height];
 }
 
-function findCut(canvas: HTMLCanvasElement, end: number, searchedRows: number): number {
-  const cut = findGapAbove(canvas, end, searchedRows);
+function findCut(
+  canvas: HTMLCanvasElement,
+  page: ImageSpan,
+  searchedRows: number,
+  figures: readonly ImageSpan[],
+): number {
+  const cut = findGapAbove(canvas, page.bottom, searchedRows, figures);
   const latest = canvas.height - Math.round(canvas.width * SHORTEST_END);
   if (cut <= latest) return cut;
-  const earlier = findGapAbove(canvas, latest, searchedRows);
-  return earlier < latest ? earlier : cut; // without a gap, it would go through a picture
+  const earlier = findGapAbove(canvas, latest, searchedRows, figures);
+  // Without a gap, it would go through a picture. A figure can fill the whole page above its end.
+  return earlier < latest && earlier > page.top + searchedRows ? earlier : cut;
 }
 
 /**
- * Returns a row between two paragraphs or lines, if necessary inside a box. Without one, as in a photo, returns `end`.
+ * Returns a row between two paragraphs or lines, if necessary inside a box, but never inside a figure. Without one, as
+ * in a photo, returns the last row.
  */
-function findGapAbove(canvas: HTMLCanvasElement, end: number, searchedRows: number): number {
+function findGapAbove(
+  canvas: HTMLCanvasElement,
+  lastRow: number,
+  searchedRows: number,
+  figures: readonly ImageSpan[],
+): number {
+  const figureAt = (row: number) => figures.find(({ top, bottom }) => top < row && row < bottom);
+  const end = figureAt(lastRow)?.top ?? lastRow;
   const context = canvas.getContext('2d');
   if (!context) throw new Error('canvas-to-pdf: 2d context unavailable');
   const { data } = context.getImageData(0, end - searchedRows, canvas.width, searchedRows);
   const rows = Array.from({ length: searchedRows }, (_, row) =>
-    countChanges(new Uint32Array(data.buffer, row * canvas.width * 4, canvas.width)),
+    figureAt(end - searchedRows + row)
+      ? Number.POSITIVE_INFINITY
+      : countChanges(new Uint32Array(data.buffer, row * canvas.width * 4, canvas.width)),
   );
   const nearRows = Math.round(searchedRows * NEAR_SHARE);
   const [lowest, ...others] = findGaps(rows.slice(-nearRows), 0);

@@ -6,6 +6,9 @@ const EXPORTED_FAMILIES = /^(Lato|KaTeX_\w+|Google Sans Code Variable)$/;
 /** Of a font that is split into parts: Latin letters, and the characters for drawing trees and boxes. */
 const EXPORTED_PART = /U\+0+-0*FF\b|U\+2500/i;
 
+/** Without these, an export would be laid out with other lines than the page. */
+const METRICS = ['ascent-override', 'descent-override'];
+
 /** By URL, so that each font is loaded only once. */
 const embeddedFaces = new Map<string, Promise<string>>();
 
@@ -46,7 +49,8 @@ async function embedOnce({ style, parentStyleSheet }: CSSFontFaceRule, face: Fac
   const path = /url\(["']?([^"')]+\.woff2)/.exec(style.getPropertyValue('src'))?.[1];
   if (!path) return '';
   const url = new URL(path, parentStyleSheet?.href ?? document.baseURI).href;
-  const embedded = embeddedFaces.get(url) ?? embedFontFaces([{ ...face, url }]);
+  const metrics = METRICS.map((name) => `${name}: ${style.getPropertyValue(name) || 'normal'};`).join(' ');
+  const embedded = embeddedFaces.get(url) ?? embedFontFaces([{ ...face, metrics, url }]);
   embeddedFaces.set(url, embedded);
   try {
     return await embedded;

@@ -49,8 +49,8 @@ async function makeFile(format: ExportFormat, conversation: Conversation, messag
     return new Blob([conversationToMarkdown(conversation, messages)], { type: 'text/markdown;charset=utf-8' });
   }
   const { renderConversationExportCanvas } = await import('./renderConversationExportCanvas');
-  const canvas = await renderConversationExportCanvas(conversation, messages);
-  return format === 'pdf' ? canvasToPdf(canvas) : canvasToPng(canvas);
+  const { canvas, figures } = await renderConversationExportCanvas(conversation, messages);
+  return format === 'pdf' ? canvasToPdf(canvas, undefined, undefined, figures) : canvasToPng(canvas);
 }
 
 /** Loads the messages if necessary. Rejects if they can't be read, so that no empty file is saved instead. */

@@ -3,9 +3,11 @@ import { createRoot } from 'react-dom/client';
 import { imageUrlToDataUrl } from '../../composer/capture/imageUrlToDataUrl';
 import type { Conversation } from '../../foundation/records/conversation';
 import type { Message } from '../../foundation/records/message';
+import { diagramLook } from '../../render/blocks/drawings/diagramLook';
 import { loadMathTypesetter } from '../../render/markdown/mathTypesetter';
 import { addDrawings } from './addDrawings';
 import { ConversationExportSheet, EXPORT_SHEET_WIDTH_PX } from './ConversationExportSheet';
+import type { ImageSpan } from './canvasToPdf';
 import { exportedText } from './conversationToMarkdown';
 import { drawExport } from './drawExport';
 import { fitToWidth } from './fitToWidth';
@@ -26,11 +28,17 @@ export class ExportTooLongError extends Error {
   }
 }
 
-/** Renders a whole conversation as one tall image. */
+/** The sheet's width without its margins. */
+const TEXT_WIDTH_PX = EXPORT_SHEET_WIDTH_PX - 2 * 56;
+
+/** What a page of the PDF shouldn't divide. Inside, these have empty rows, too. */
+const FIGURES = '.qv-export-drawing, .math-block';
+
+/** Renders a whole conversation as one tall image, and finds the figures in it. */
 export async function renderConversationExportCanvas(
   conversation: Conversation,
   messages: readonly Message[],
-): Promise<HTMLCanvasElement> {
+): Promise<{ canvas: HTMLCanvasElement; figures: ImageSpan[] }> {
   const [brandLogoSrc] = await Promise.all([
     imageUrlToDataUrl('/icon-192.png').catch(() => undefined),
     loadMathTypesetter(),
@@ -39,12 +47,14 @@ export async function renderConversationExportCanvas(
   // Laid out, but outside the window.
   holder.style.cssText = `position: fixed; left: -100000px; top: 0; width: ${EXPORT_SHEET_WIDTH_PX}px; pointer-events: none`;
   holder.inert = true;
+  holder.dataset.theme = 'light';
   document.body.append(holder);
   const root = createRoot(holder);
   try {
     const drawings = new Map<string, string>();
+    const diagramOptions = { look: { ...diagramLook(holder), fontFamily: 'Lato, sans-serif' }, width: TEXT_WIDTH_PX };
     for (const shown of growingMessages(messages)) {
-      await addDrawings(drawings, shown.filter(isReply).map(exportedText));
+      await addDrawings(drawings, shown.filter(isReply).map(exportedText), diagramOptions);
       flushSync(() =>
         root.render(<ConversationExportSheet {...{ conversation, messages: shown, drawings, brandLogoSrc }} />),
       );
@@ -54,7 +64,13 @@ export async function renderConversationExportCanvas(
     const sheet = holder.firstElementChild;
     if (!(sheet instanceof HTMLElement)) throw new Error('export sheet failed to mount');
     const height = sheet.scrollHeight;
-    return await drawExport(sheet, { scale: exportScale(height), width: EXPORT_SHEET_WIDTH_PX, height });
+    const scale = exportScale(height);
+    const { top } = sheet.getBoundingClientRect();
+    const figures = Array.from(sheet.querySelectorAll(FIGURES), (figure) => {
+      const place = figure.getBoundingClientRect();
+      return { top: Math.floor((place.top - top) * scale), bottom: Math.ceil((place.bottom - top) * scale) };
+    });
+    return { canvas: await drawExport(sheet, { scale, width: EXPORT_SHEET_WIDTH_PX, height }), figures };
   } finally {
     root.unmount();
     holder.remove();

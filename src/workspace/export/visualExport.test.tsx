@@ -31,7 +31,8 @@ test.each([
   { it: 'between two lines, not within one', tops: everyLine, linesOnPage: 23 },
   { it: 'before a heading, not after it', tops: [...everyLine.slice(0, 21), 1010, 1050, 1096], linesOnPage: 21 },
   { it: 'early if only a footer would follow', tops: [...everyLine.slice(0, 23), 1130], linesOnPage: 21, height: 1190 },
-])('a page ends $it', async ({ tops, linesOnPage, height = 2000 }) => {
+  { it: 'above a figure', tops: everyLine, linesOnPage: 10, figures: [{ top: 455, bottom: 1300 }] },
+])('a page ends $it', async ({ tops, linesOnPage, height = 2000, figures }) => {
   const canvas = document.createElement('canvas');
   Object.assign(canvas, { width: 800, height });
   const context = canvas.getContext('2d') as CanvasRenderingContext2D;
@@ -40,7 +41,7 @@ test.each([
   context.fillStyle = 'black';
   for (const top of tops) for (let x = 0; x < 800; x += 16) context.fillRect(x, top, 8, 30);
 
-  const bytes = await (await canvasToPdf(canvas)).arrayBuffer();
+  const bytes = await (await canvasToPdf(canvas, undefined, undefined, figures)).arrayBuffer();
   const [, start = '', length = ''] =
     /^([\s\S]*?\/DCTDecode \/Length (\d+) >>\nstream\n)/.exec(new TextDecoder('latin1').decode(bytes)) ?? [];
   const page = await createImageBitmap(new Blob([bytes.slice(start.length, start.length + Number(length))]));
@@ -68,7 +69,7 @@ const reply = (lineCount: number) => {
 
 test('a dark app exports on white, with all lines of long code', async () => {
   document.documentElement.dataset.theme = 'dark';
-  const canvas = await renderConversationExportCanvas(conversation, [reply(60)]);
+  const { canvas } = await renderConversationExportCanvas(conversation, [reply(60)]);
   const scale = canvas.width / 794;
   // Each line is wrapped into three rows of 20 pixels.
   expect(canvas.height / scale).toBeGreaterThan(60 * 3 * 20);
@@ -81,7 +82,7 @@ test('a dark app exports on white, with all lines of long code', async () => {
 test('drawings and diagrams are exported as pictures', async () => {
   const drawing = '```svg artifact\n<svg viewBox="0 0 9 9"><rect fill="#f00" width="9" height="9"/></svg>\n```';
   const diagram = '```mermaid artifact\nflowchart LR\n  A --> B\n  style B fill:#00f\n```';
-  const canvas = await renderConversationExportCanvas(conversation, [replyWith(`${drawing}\n\n${diagram}`)]);
+  const { canvas } = await renderConversationExportCanvas(conversation, [replyWith(`${drawing}\n\n${diagram}`)]);
   const { data } = canvas.getContext('2d')?.getImageData(0, 0, canvas.width, canvas.height) ?? { data: [] };
   const pixels = new Uint32Array(new Uint8ClampedArray(data).buffer);
   expect([pixels.includes(0xff0000ff), pixels.includes(0xffff0000)]).toEqual([true, true]);
@@ -90,7 +91,7 @@ test('drawings and diagrams are exported as pictures', async () => {
 test('a pasted log with terminal colour codes can be exported', async () => {
   const content = '\u001b[31mfailed\u001b[0m, and half an emoji: \ud83d';
   const question = { id: 'm1', role: 'user', content, modelId: null, pastedBlocks: null, attachments: [] } as never;
-  expect((await renderConversationExportCanvas(conversation, [question])).height).toBeGreaterThan(0);
+  expect((await renderConversationExportCanvas(conversation, [question])).canvas.height).toBeGreaterThan(0);
 });
 
 test('a conversation that is too long for an image is rejected early, and leaves nothing on the page', async () => {

@@ -5,7 +5,8 @@ import { useLocale } from '../../../i18n/localeStore';
 import { KnownAddressesContext } from '../../markdown/knownAddresses';
 import { growAboveReader } from './growAboveReader';
 import { guardDiagram } from './guardDiagram';
-import { renderDiagram } from './renderDiagram';
+import { fillsWidth, renderDiagram } from './renderDiagram';
+import { useContentWidth } from './useContentWidth';
 import { useIsDarkTheme } from './useIsDarkTheme';
 import './MermaidDiagram.css';
 
@@ -22,8 +23,10 @@ export function MermaidDiagram({ content, streaming }: MermaidDiagramProps) {
   const isDark = useIsDarkTheme();
   const [svg, setSvg] = useState<string | null>(null);
   const [error, setError] = useState<string | null>(null);
-  const waiting = useRef<HTMLDivElement>(null);
+  const waiting = useRef<HTMLSpanElement>(null);
   const text = content.trim();
+  const needsWidth = fillsWidth(text);
+  const [width, observeWidth] = useContentWidth(needsWidth);
   const known = useContext(KnownAddressesContext);
   const [shownImages, setShownImages] = useState<readonly string[]>([]);
   const guarded = useMemo(
@@ -40,7 +43,7 @@ export function MermaidDiagram({ content, streaming }: MermaidDiagramProps) {
   useEffect(() => {
     let isCurrent = true;
     async function draw() {
-      const result = await renderDiagram(text).then(
+      const result = await renderDiagram(text, { width: width ?? undefined }).then(
         (drawn) => ({ drawn, failure: null }),
         (failure: unknown) => ({ drawn: null, failure: errorMessage(failure) }),
       );
@@ -49,17 +52,18 @@ export function MermaidDiagram({ content, streaming }: MermaidDiagramProps) {
         if (result.drawn !== null) setSvg(result.drawn);
         setError(result.failure);
       };
-      const frame = waiting.current?.closest('figure');
-      if (frame) growAboveReader(frame, () => flushSync(show));
+      const figure = waiting.current?.closest('figure');
+      if (figure) growAboveReader(figure, () => flushSync(show));
       else show();
     }
     if (!text) setError(null);
-    const timer = text ? setTimeout(draw, streaming ? STREAMING_PAUSE_MS : 0) : undefined;
+    const canDraw = text !== '' && (!needsWidth || width !== null);
+    const timer = canDraw ? setTimeout(draw, streaming ? STREAMING_PAUSE_MS : 0) : undefined;
     return () => {
       isCurrent = false;
       clearTimeout(timer);
     };
-  }, [text, streaming, isDark]);
+  }, [text, streaming, isDark, needsWidth, width]);
 
   if (error !== null && !streaming) {
     return (
@@ -73,6 +77,7 @@ export function MermaidDiagram({ content, streaming }: MermaidDiagramProps) {
     return (
       // biome-ignore lint/a11y/noStaticElementInteractions: the buttons are inside the diagram
       <div
+        ref={observeWidth}
         className="qv-diagram"
         onClick={showImage}
         onKeyDown={(event) => event.key === 'Enter' && showImage(event)}
@@ -82,8 +87,8 @@ export function MermaidDiagram({ content, streaming }: MermaidDiagramProps) {
     );
   }
   return (
-    <div ref={waiting} className="qv-diagram-waiting">
-      <span />
+    <div ref={observeWidth} className="qv-diagram-waiting">
+      <span ref={waiting} />
       {t('artifact.mermaid.waiting')}
     </div>
   );
