@@ -21,6 +21,11 @@ const SIDE_PANEL_MIN_MAIN_WIDTH = 560;
  * flicker during a resize.
  */
 const SIDE_PANEL_OVERLAY_HYSTERESIS = 48;
+/**
+ * With less, the browser's PDF viewer scrolls sideways and hides its menu. Includes the space around the panel, because
+ * the viewer itself needs 451 px.
+ */
+const PDF_VIEWER_WIDTH = 476;
 /** Clicks on these don't close the panel, because they open or switch panels themselves. */
 const SIDE_PANEL_EXEMPT_SELECTOR = '[data-side-panel-exempt], .code-open-btn, .artifact-card';
 
@@ -70,7 +75,11 @@ export function SidePanelShell(props: SidePanelShellProps) {
         .filter(Boolean)
         .join(' ')}
       inert={!open}
-      style={{ '--qv-side-panel-width': `min(${nominalWidth}px, max(44vw, 320px))` } as CSSProperties}
+      style={
+        {
+          '--qv-side-panel-width': `min(${nominalWidth}px, max(44vw, min(${PDF_VIEWER_WIDTH}px, 50vw), 320px))`,
+        } as CSSProperties
+      }
     >
       <div
         className="qv-side-panel-slide"
