@@ -3,6 +3,7 @@ import { parseDesktopZibboQuickAsk } from '../../../common/mascotMessages';
 import { useChatStore } from '../../chat/chatStore';
 import { getUsableTextModels, isModelUsable } from '../../chat/models/modelAccess';
 import { useModelsStore } from '../../chat/models/modelsStore';
+import { mustChooseModel } from '../../chat/models/mustChooseModel';
 import { revealChat } from '../../chat/revealChat';
 import { useCommitteeStore } from '../../committee/committeeStore';
 import { prepareAttachment, toMessageAttachment } from '../../composer/attachments/prepareAttachment';
@@ -26,10 +27,14 @@ export async function sendQuickAskMessage(request: QuickAskRequest): Promise<voi
 
   const { currentModel } = useChatStore.getState();
   const model = firstUsableTextModel([useModelsStore.getState().getModelById(modelId), currentModel]);
+  // The popup may show a model that the user has chosen for another question, or that the app has.
+  if (!isNew && selectedConversationId && mustChooseModel(useChatStore.getState(), selectedConversationId, model)) {
+    return keepInDraft(selectedConversationId, text, attachments);
+  }
   if (model && (isNew || model.id !== currentModel.id)) setModel(model);
   const isSent = await sendMessage(text, attachments.length > 0 ? attachments : undefined);
   if (isSent) return;
-  if (isNew) keepForNewChat(text, attachments);
+  if (isNew) keepInDraft(newChatPlace(useChatStore.getState()), text, attachments);
   // The chat may have started to reply only now, or can't be read from the disk.
   else await sendQuickAskMessage({ ...request, target: 'new' });
 }
@@ -43,7 +48,7 @@ export async function sendMascotQuickAsk(request: { text: string }): Promise<voi
   const { currentModel } = useChatStore.getState();
   const model = firstUsableTextModel([currentModel]);
   if (model && model.id !== currentModel.id) setModel(model);
-  if (!(await sendMessage(question.text))) keepForNewChat(question.text);
+  if (!(await sendMessage(question.text))) keepInDraft(newChatPlace(useChatStore.getState()), question.text);
 }
 
 /**
@@ -55,13 +60,13 @@ function leaveConversation(): void {
   useChatStore.getState().deselectConversation();
 }
 
-/** No model can reply. Keeps the question in the message field, where the user can send it once there is a model. */
-function keepForNewChat(text: string, screenshots: readonly Attachment[] = []): void {
+/** Keeps a question that can't be sent in the message field, where the user can send it once there is a model. */
+function keepInDraft(place: string, text: string, screenshots: readonly Attachment[] = []): void {
   const attachments = screenshots.map((result) => {
     const { id, url, fileName } = result;
     return { id, file: dataUrlToFile(url, fileName), result, error: null };
   });
-  prependToDraft(newChatPlace(useChatStore.getState()), { text, blocks: [], attachments });
+  prependToDraft(place, { text, blocks: [], attachments });
 }
 
 function firstUsableTextModel(wanted: (ModelDescriptor | undefined)[]): ModelDescriptor | undefined {

@@ -3,9 +3,11 @@ import { render } from 'vitest-browser-react';
 import type { ActiveStream } from '../../chat/chatState';
 import { useChatStore } from '../../chat/chatStore';
 import { initialChatState } from '../../chat/initialChatState';
+import { useModelsStore } from '../../chat/models/modelsStore';
 import { useCommitteeStore } from '../../committee/committeeStore';
 import { newChatPlace, readDraft } from '../../composer/composerDrafts';
 import { installFakeHost } from '../../foundation/device/installFakeHost.testing';
+import type { Conversation } from '../../foundation/records/conversation';
 import { useQuickAskBridge } from './useQuickAskBridge';
 
 const sendMessage = vi.fn();
@@ -84,6 +86,19 @@ test('a question without a model to reply waits in the message field of a new ch
   await vi.waitFor(() => expect(readDraft(newChatPlace(useChatStore.getState())).text).toBe('and this?'));
   const { attachments } = readDraft(newChatPlace(useChatStore.getState()));
   expect(attachments).toMatchObject([{ result: { url: screenshotDataUrls[0] }, error: null }]);
+});
+
+test("a question for a chat on the user's own server does not take a company's model there", async () => {
+  const host = installFakeHost();
+  await render(<MainWindow isOpen />);
+  const server = { provider: 'openai', apiKey: 'key', baseUrl: 'http://localhost:8080', isVerified: true };
+  useModelsStore.setState({ providerConfigs: { openai: server } });
+  const open = { id: 'c1', defaultModelId: 'custom-openai-llama' } as Conversation;
+  useChatStore.setState({ selectedConversationId: 'c1', conversations: [open] });
+  const modelId = useChatStore.getState().currentModel.id;
+  host.send('quick-ask:receive-message', { text: 'and this?', target: 'current', modelId });
+  await vi.waitFor(() => expect(readDraft('c1').text).toBe('and this?'));
+  expect(sendMessage).not.toHaveBeenCalled();
 });
 
 test('the popups are notified of a sign-out once, and of nothing before the first sign-in', async () => {
