@@ -1,8 +1,7 @@
 import { readFileSync } from 'node:fs';
 
-/** The columns of /proc/net/tcp that are needed here. */
-const [FROM, TO, STATE, USER] = [1, 2, 3, 7];
-const ESTABLISHED = '01';
+/** In /proc/net/tcp, an open connection, three columns that don't matter here, and the user. */
+const OPEN_BY_USER = '01 \\S+ \\S+ \\S+ +(\\d+)';
 /** Begins the IPv4 addresses in /proc/net/tcp6. */
 const MAPPED = '0000000000000000FFFF0000';
 
@@ -28,21 +27,18 @@ export function isFromOwnUser({ remoteAddress, remotePort, localAddress, localPo
  * @param {string} to
  */
 function findUser(from, to) {
-  const isCaller = (/** @type {string[]} */ columns, prefix = '') =>
-    columns[FROM] === prefix + from && columns[TO] === prefix + to && columns[STATE] === ESTABLISHED;
-  const caller =
-    readTable('/proc/net/tcp').find((columns) => isCaller(columns)) ??
-    readTable('/proc/net/tcp6').find((columns) => isCaller(columns, MAPPED));
-  return caller?.[USER];
+  return (
+    findLine('/proc/net/tcp', `${from} ${to} ${OPEN_BY_USER}`) ??
+    findLine('/proc/net/tcp6', `${MAPPED}${from} ${MAPPED}${to} ${OPEN_BY_USER}`)
+  );
 }
 
-/** @param {string} file */
-function readTable(file) {
+/** @param {string} file @param {string} pattern */
+function findLine(file, pattern) {
   try {
-    const lines = readFileSync(file, 'utf8').split('\n');
-    return lines.map((line) => line.trim().split(/\s+/));
+    return new RegExp(pattern).exec(readFileSync(file, 'utf8'))?.[1];
   } catch {
-    return []; // there may be no IPv6
+    return undefined; // there may be no IPv6
   }
 }
 
