@@ -8,6 +8,10 @@ import { logChange } from './sync';
 /** As long as deleted notes. Until then, another device that was offline can undo a deletion. */
 const KEEP_MS = 30 * 24 * 3_600_000;
 
+/** The first condition makes SQLite search the index for conversations, and not read every message. */
+const IS_OLD_MESSAGE = "conversation_id > '' AND deleted_at < ? AND role IS NOT NULL";
+
+/** Conversations that still have contents. */
 const IS_FULL = `deleted_at IS NOT NULL AND (title IS NOT NULL OR EXISTS
   (SELECT 1 FROM messages WHERE owner = conversations.owner AND conversation_id = conversations.id))`;
 
@@ -29,7 +33,7 @@ export function forgetDeleted(account: Account, nowMs: number): boolean {
   for (const { id } of conversations) if (!account.deletions.has(id)) endLinks(account, account.conversations.get(id));
   const oldConversations = conversations.filter(isOld);
   const oldProjects = account.projects.values().filter((row) => row.deleted_at && 'name' in row && isOld(row));
-  const oldMessages = account.messages.select<Row>('id', 'deleted_at < ? AND role IS NOT NULL', limit);
+  const oldMessages = account.messages.select<Row>('id', IS_OLD_MESSAGE, limit);
   for (const { id } of oldMessages) forgetMessage(account, id);
   for (const { id } of oldConversations) forgetConversation(account, id);
   for (const project of oldProjects) forgetProject(account, project);
