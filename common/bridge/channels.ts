@@ -288,7 +288,7 @@ export interface DatabaseCalls {
   'db:sync-log:has-unsynced-prefix': (prefix: string) => boolean;
   'db:sync-log:compact': () => void;
   'db:sync-log:mark-sent': (ids: number[], sentAt: string | null) => SyncLogEntry[];
-  'db:sync-log:unanswered': () => SyncLogEntry[];
+  'db:sync-log:unsynced-of-rows': (rowIds: string[]) => SyncLogEntry[];
   'db:sync-log:mark-synced': (ids: number[]) => void;
   'db:sync-log:prune': () => void;
 }

@@ -124,7 +124,7 @@ export const MAIN_WINDOW_CALLS: Record<keyof MainWindowCalls, true> = {
   'db:sync-log:has-unsynced-prefix': true,
   'db:sync-log:compact': true,
   'db:sync-log:mark-sent': true,
-  'db:sync-log:unanswered': true,
+  'db:sync-log:unsynced-of-rows': true,
   'db:sync-log:mark-synced': true,
   'db:sync-log:prune': true,
 };

@@ -177,7 +177,7 @@ export function registerDatabaseIpc(host: {
     'db:sync-log:has-unsynced-prefix': syncLog.hasUnsyncedByTablePrefix,
     'db:sync-log:compact': syncLog.compact,
     'db:sync-log:mark-sent': syncLog.markSent,
-    'db:sync-log:unanswered': syncLog.getUnanswered,
+    'db:sync-log:unsynced-of-rows': syncLog.getUnsyncedOfRows,
     'db:sync-log:mark-synced': syncLog.markSynced,
     'db:sync-log:prune': syncLog.pruneSynced,
   };

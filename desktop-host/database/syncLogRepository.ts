@@ -48,11 +48,9 @@ export function createSyncLogRepository(db: Database) {
     UPDATE sync_log SET sent_at = CASE WHEN @sentAt IS NULL THEN NULL ELSE ifnull(sent_at, @sentAt) END
     WHERE id = @id RETURNING *
   `);
-  const selectUnanswered = db.prepare<[], SyncLogEntry>(`
-    SELECT * FROM sync_log AS sent WHERE synced_at IS NULL AND sent_at IS NOT NULL AND NOT EXISTS (
-      SELECT 1 FROM sync_log WHERE synced_at IS NULL AND sent_at IS NULL AND row_id = sent.row_id AND id > sent.id
-    )
-  `);
+  const selectUnsyncedOfRows = db.prepare<[string], SyncLogEntry>(
+    'SELECT * FROM sync_log WHERE synced_at IS NULL AND row_id IN (SELECT value FROM json_each(?))',
+  );
   const deleteUnsynced = db.prepare('DELETE FROM sync_log WHERE synced_at IS NULL AND table_name = ? AND row_id = ?');
   const markEntrySynced = db.prepare('UPDATE sync_log SET synced_at = ? WHERE id = ?');
   const deleteSynced = db.prepare('DELETE FROM sync_log WHERE synced_at IS NOT NULL');
@@ -96,8 +94,7 @@ export function createSyncLogRepository(db: Database) {
       ids.flatMap((id) => setSentAt.get({ id, sentAt }) ?? []),
     ),
 
-    /** Returns the latest changes of rows that were sent, but got no response. */
-    getUnanswered: () => selectUnanswered.all(),
+    getUnsyncedOfRows: (rowIds: string[]) => selectUnsyncedOfRows.all(JSON.stringify(rowIds)),
 
     /** Queues a deletion in place of all changes of the row. What was deleted must not be sent. */
     appendDeletion(entry: SyncLogInput): void {

@@ -31,9 +31,8 @@ export async function runPushLoop(run: SyncRun, catchUp: () => Promise<boolean>)
   let refused: SyncLogEntry[] = [];
   let isAnythingSent = false;
   let batchSize = PUSH_BATCH_SIZE;
-  const hasUnanswered = !sendsOnlyDeletions && (await during(run, dbService.syncLog.getUnanswered())).length > 0;
-  const isUpToDate = !hasUnanswered || (await catchUp());
-  await during(run, dbService.syncLog.compact());
+  let isUpToDate: boolean | null = sendsOnlyDeletions || null;
+  if (!sendsOnlyDeletions) await during(run, dbService.syncLog.compact());
   for (;;) {
     // The library's changes (`reading_*`) aren't sent here.
     const unsynced = await during(
@@ -43,9 +42,14 @@ export async function runPushLoop(run: SyncRun, catchUp: () => Promise<boolean>)
     const refusedIds = new Set(refused.map((entry) => entry.id));
     const next = unsynced.filter((entry) => !refusedIds.has(entry.id)).slice(0, batchSize);
     if (next.length === 0) break;
+    if (isUpToDate === null && next.some(isUnanswered)) {
+      isUpToDate = await catchUp();
+      continue;
+    }
     await forgetUnreadable(run, next);
-    if (!isUpToDate) refused.push(...next.filter(isUnanswered));
-    const ids = next.filter((entry) => isReadable(entry) && (isUpToDate || !isUnanswered(entry))).map(({ id }) => id);
+    const isHeldBack = (entry: SyncLogEntry) => isUpToDate === false && isUnanswered(entry);
+    refused.push(...next.filter(isHeldBack));
+    const ids = next.filter((entry) => isReadable(entry) && !isHeldBack(entry)).map(({ id }) => id);
     // Leaves out what the user has deleted in the meantime.
     const batch = await during(run, dbService.syncLog.markSent(ids, nowIso(cloudNow())));
     batch.sort((a, b) => priorityOf(a) - priorityOf(b));
