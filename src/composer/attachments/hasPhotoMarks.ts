@@ -24,20 +24,19 @@ function hasJpegMarks(view: DataView): boolean {
     const isImage = marker === 0xda;
     if (isImage) return false;
     const isForApps = marker >= 0xe0 && marker <= 0xef;
-    if (isForApps && !HARMLESS_JPEG_SEGMENTS.test(textAt(view, at + 4))) return true;
+    if (isForApps && !HARMLESS_JPEG_SEGMENTS.test(textAt(view, at + 4, 11))) return true;
   }
 }
 
 function hasPngMarks(view: DataView): boolean {
   for (let at = 8; ; at += 12 + view.getUint32(at)) {
-    const type = textAt(view, at + 4).slice(0, 4);
+    const type = textAt(view, at + 4, 4);
     if (type === 'IEND') return false;
     if (type === 'eXIf') return true;
-    if (PNG_TEXTS.includes(type) && /exif|xmp|iptc|app1|gps/i.test(textAt(view, at + 8))) return true;
+    if (PNG_TEXTS.includes(type) && /exif|xmp|iptc|app1|gps/i.test(textAt(view, at + 8, 24))) return true;
   }
 }
 
-function textAt(view: DataView, start: number): string {
-  const LENGTH = 24;
-  return String.fromCharCode(...new Uint8Array(view.buffer).subarray(start, start + LENGTH));
+export function textAt(view: DataView, start: number, length: number): string {
+  return String.fromCharCode(...new Uint8Array(view.buffer).subarray(start, start + length));
 }

@@ -89,10 +89,32 @@ test('a photo that is too large as a PNG becomes a JPEG', async () => {
   expect(await prepareAttachment(photo)).toMatchObject({ mimeType: 'image/jpeg', width: 2048, height: 1024 });
 });
 
+/** A photo of 8 × 8 pixels with EXIF, by another program. */
+const HEIC = `
+  AAAAHGZ0eXBoZWljAAAAAG1pZjFoZWljbWlhZgAAAeFtZXRhAAAAAAAAACFoZGxyAAAAAAAAAABwaWN0AAAAAAAAAAAAAAAAAAAAAA5waXRt
+  AAAAAAACAAAAEGlkYXQAAAAAAAgACAAAAExpbG9jAQAAAERAAAMAAQAAAAAAAAIFAAEAAAAAAAAAHwACAAEAAAAAAAAAAQAAAAAAAAAIAAMA
+  AAAAAAACJAABAAAAAAAAAEIAAABNaWluZgAAAAAAAwAAABVpbmZlAgAAAQABAABodmMxAAAAABVpbmZlAgAAAAACAABncmlkAAAAABVpbmZl
+  AgAAAQADAABFeGlmAAAAANVpcHJwAAAAs2lwY28AAABzaHZjQwEDcAAAAAAAAAAAAB7wAPz9+PgAAA8DIAABABhAAQwB//8DcAAAAwCQAAAD
+  AAADAB66AkAhAAEAJ0IBAQNwAAADAJAAAAMAAAMAHqAggQWW6W6S5sCAAAADAIAAAAMAhCIAAQAGRAHAcYMSAAAAFGlzcGUAAAAAAAAAQAAA
+  AEAAAAAUaXNwZQAAAAAAAAAIAAAACAAAABBwaXhpAAAAAAMICAgAAAAaaXBtYQAAAAAAAAACAAECgQIAAgIDhAAAAChpcmVmAAAAAAAAAA5k
+  aW1nAAIAAQABAAAADmNkc2MAAwABAAIAAABpbWRhdAAAABsoAawUSEgygDJ2curYgd7qEBkJooAcL4Iao5gAAAAATU0AKgAAAAgAAgEPAAIA
+  AAAFAAAAJoglAAQAAAABAAAALAAAAABBY21lAAAAAQASAAIAAAAER1BTAAAAAAA=
+`.replace(/\s/g, '');
+
+test('a HEIC photo keeps its picture, but not the marks of the camera', async () => {
+  const file = new File([dataUrlToBytes(`data:;base64,${HEIC}`)], 'photo.heic');
+  expect(await file.text()).toMatch(/Acme[\s\S]*GPS/);
+  const { url, sizeBytes } = await prepareAttachment(file);
+  const content = await (await fetch(url)).text();
+  expect(content).toMatch(/^[\s\S]{4}ftypheic/);
+  expect(content).not.toMatch(/Acme|GPS/);
+  expect(sizeBytes).toBe(file.size);
+});
+
 test('other files keep their content, and unusable files are refused with the reason', async () => {
-  const photo = await prepareAttachment(new File(['heic'], 'photo.heic', { type: 'image/heic' }));
-  expect(photo).toMatchObject({ mimeType: 'image/heic', sizeBytes: 4, thumbnailBase64: null });
-  expect(await (await fetch(photo.url)).text()).toBe('heic');
+  const photo = await prepareAttachment(new File(['tiff'], 'photo.tiff', { type: 'image/tiff' }));
+  expect(photo).toMatchObject({ mimeType: 'image/tiff', sizeBytes: 4, thumbnailBase64: null });
+  expect(await (await fetch(photo.url)).text()).toBe('tiff');
 
   const largest = new Uint8Array(50 * 1024 * 1024);
   await expect(prepareAttachment(new File([largest], 'a.bin'))).resolves.toMatchObject({ sizeBytes: largest.length });

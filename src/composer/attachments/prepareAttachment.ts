@@ -12,6 +12,7 @@ import type { Attachment } from '../../foundation/records/attachment';
 import { formatBytes } from '../../i18n/formatBytes';
 import { t } from '../../i18n/translate';
 import { reencodeImage } from './reencodeImage';
+import { withoutHeicMarks } from './withoutHeicMarks';
 
 const MAX_ATTACHMENT_BYTES = DEFAULT_ATTACHMENT_BUDGET.perFileBytes;
 /** The cloud doesn't accept larger files, and copies of them would fill the memory. */
@@ -30,7 +31,9 @@ export async function prepareAttachment(file: File, { isKept = false } = {}): Pr
   const id = createRandomId();
   if (attachmentKind(file.type) !== 'image') {
     await assertReadable(file, fileName);
-    const content = (isKept && (await keepAttachedFile(id, file))) || (await copySmall(file));
+    const isHeic = /^image\/hei[cf]/.test(file.type) || /\.hei[cf]$/i.test(fileName);
+    const source = isHeic ? await withoutHeicMarks(file) : file;
+    const content = (isKept && (await keepAttachedFile(id, source))) || (await copySmall(source));
     return {
       id,
       fileName,
@@ -92,6 +95,6 @@ async function assertReadable(file: File, name: string): Promise<void> {
  * Copies a file that has no copy on the disk, unless it is large. The original can't be read any more once another program
  * has written to it, as with a log.
  */
-async function copySmall(file: File): Promise<Blob> {
+async function copySmall(file: Blob): Promise<Blob> {
   return file.size <= COPY_MAX_BYTES ? new Blob([await file.arrayBuffer()], { type: file.type }) : file;
 }
