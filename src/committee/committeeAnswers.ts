@@ -1,3 +1,4 @@
+import { getUsableTextModels } from '../chat/models/modelAccess';
 import { untilAborted } from '../foundation/async/untilAborted';
 import {
   COMMITTEE_MEMBER_OUTPUT_TOKEN_BUDGET,
@@ -87,9 +88,10 @@ export function createCommitteeAnswers(get: GetCommittee, writer: SessionWriter)
     syncCommitteeMessage(get, sessionId);
   }
 
-  async function generateSummary(sessionId: string): Promise<void> {
+  async function generateSummary(sessionId: string, modelId?: string): Promise<void> {
     const session = get().sessions[sessionId];
-    const summarizerModel = session && get().getEffectiveSummarizer(session.selectedModels);
+    const chosen = getUsableTextModels().find(({ id }) => id === modelId);
+    const summarizerModel = chosen ?? (session && get().getEffectiveSummarizer(session.selectedModels));
     if (!session || session.summary.status === 'generating' || !summarizerModel) return;
 
     const controller = new AbortController();

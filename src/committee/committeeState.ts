@@ -121,7 +121,8 @@ export interface CommitteeSessionActions {
   stopResponse(sessionId: string, modelId: string): void;
   stopAllResponses(sessionId: string): void;
   retryResponse(sessionId: string, modelId: string): Promise<void>;
-  generateSummary(sessionId: string): Promise<void>;
+  /** Without a model, uses the one that the user has chosen for all syntheses, or else the first of the panel. */
+  generateSummary(sessionId: string, modelId?: string): Promise<void>;
   voteResponse(sessionId: string, modelId: string, vote: CommitteeResponse['vote']): void;
   toggleBookmark(sessionId: string, modelId: string): void;
   hydrateSessions(turns: readonly StoredCommitteeTurn[]): void;

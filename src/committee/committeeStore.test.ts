@@ -106,6 +106,22 @@ test.each([
   expect([...history.map(({ content }) => content), 'And now?']).toEqual(sent);
 });
 
+test("a panel on the user's own server writes its synthesis there, unless another model is chosen for it", async () => {
+  const { openai, xai } = useModelsStore.getState().providerConfigs;
+  const ownServer = { ...(openai ?? expect.fail('No provider')), baseUrl: 'http://localhost:8080' };
+  useModelsStore.setState({ providerConfigs: { openai: ownServer, ...(xai && { xai }) } });
+  committee().setSummarizerModel('xai-test');
+  const panel = PANEL.slice(0, 1);
+  expect(committee().getEffectiveSummarizer(PANEL)?.id).toBe('xai-test');
+  expect(committee().getEffectiveSummarizer(panel)?.id).toBe('openai-test');
+  const { sent } = await ask(panel);
+  newest(0).send(say('Raclette'), DONE);
+  await sent;
+  void committee().generateSummary(session().id, 'xai-test');
+  await settled();
+  expect(JSON.stringify(newest(1).request.messages)).toContain('Raclette');
+});
+
 test('one answer can be stopped and retried, which drops the synthesis', async () => {
   const { sent } = await ask();
   newest(0).send(say('A'), DONE);

@@ -1,3 +1,4 @@
+import { runsOnOwnServer } from '../chat/models/isOwnServer';
 import { dedupeModelsByDisplayName, getUsableTextModels } from '../chat/models/modelAccess';
 import { pickModels } from '../chat/models/modelLists';
 import {
@@ -8,6 +9,7 @@ import {
   DEFAULT_COMMITTEE_SIZE,
   MAX_CUSTOM_COMMITTEE_PRESETS,
 } from '../foundation/messageParts/committee';
+import type { ModelDescriptor } from '../foundation/records/model';
 import {
   forgetCustomPreset,
   persistCommitteePreference,
@@ -26,7 +28,7 @@ export function panelActions(set: SetCommittee, get: GetCommittee): CommitteePan
   return {
     getEffectiveSummarizer(panelModels) {
       const usable = getUsableTextModels();
-      const chosen = usable.find(({ id }) => id === get().summarizerModelId);
+      const chosen = findSummarizer(usable, panelModels, get().summarizerModelId);
       // The panel of an old turn may begin with a model that is no longer available.
       const panel = panelModels.map(({ id }) => id);
       return chosen ?? pickModels(usable, panel)[0] ?? panelModels[0] ?? null;
@@ -92,6 +94,20 @@ export function panelActions(set: SetCommittee, get: GetCommittee): CommitteePan
       if (preferences) set(preferences);
     },
   };
+}
+
+/**
+ * Returns the model that the user has chosen for all syntheses. If the whole panel runs on the user's own server, a
+ * company's model doesn't count: it may have been chosen for another question, and would get this one, too.
+ */
+export function findSummarizer(
+  usable: readonly ModelDescriptor[],
+  panel: readonly ModelDescriptor[],
+  summarizerModelId: string | null,
+): ModelDescriptor | undefined {
+  const chosen = usable.find(({ id }) => id === summarizerModelId);
+  const isPrivate = panel.length > 0 && panel.every(runsOnOwnServer);
+  return chosen && isPrivate && !runsOnOwnServer(chosen) ? undefined : chosen;
 }
 
 /** Returns the stored panel without unavailable models. If none is left, returns a default panel. */

@@ -8,6 +8,7 @@ import { PopoverMenu } from '../../kit/menus/PopoverMenu';
 import { ToggleSwitch } from '../../kit/ToggleSwitch';
 import { HelpTip } from '../../kit/tooltips/HelpTip';
 import { useCommitteeStore } from '../committeeStore';
+import { findSummarizer } from '../panelActions';
 import { SynthesizerPicker } from './SynthesizerPicker';
 
 /** The panel's options: whether the models think, and which one writes the synthesis. */
@@ -17,7 +18,7 @@ export function CommitteeOptions({ panel }: { panel: readonly ModelDescriptor[] 
   const hasSummary = useCommitteeStore((state) => state.autoSummary);
   const summarizerModelId = useCommitteeStore((state) => state.summarizerModelId);
   const { setPanelThinking, setAutoSummary, setSummarizerModel } = useCommitteeStore.getState();
-  const summarizer = useUsableModels().find(({ id }) => id === summarizerModelId);
+  const summarizer = findSummarizer(useUsableModels(), panel, summarizerModelId);
   const pickerButton = useRef<HTMLButtonElement>(null);
   const [isChoosing, setIsChoosing] = useState(false);
 

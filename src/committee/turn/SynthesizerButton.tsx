@@ -25,7 +25,7 @@ export function SynthesizerButton({ session }: { session: CommitteeSession }) {
     const { setSummarizerModel, generateSummary } = useCommitteeStore.getState();
     setIsChoosing(false);
     setSummarizerModel(modelId);
-    void generateSummary(session.id);
+    void generateSummary(session.id, modelId);
   }
 
   return (
