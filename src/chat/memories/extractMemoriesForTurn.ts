@@ -4,8 +4,10 @@ import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsSto
 import type { LLMProvider } from '../../foundation/records/llmProvider';
 import type { Message } from '../../foundation/records/message';
 import { getLocale } from '../../i18n/localeStore';
+import { hasUsableText } from '../context/messageTextForModel';
 import { userTextForMemory } from '../context/pastedBlocks';
 import { shorten } from '../context/shorten';
+import { withoutRefusedQuestions } from '../context/withoutRefusedQuestions';
 import { modelForSideWork } from '../models/hasOnlyOwnModels';
 import { isOwnServer } from '../models/isOwnServer';
 import { collectCompletion } from '../providers/collectCompletion';
@@ -102,12 +104,12 @@ function mayLearnFrom({ provider, modelId }: ExtractionTurn): boolean {
 function buildExtractionTranscript({ messages, projectId, provider }: ExtractionTurn): string {
   const isPrivate = isOwnServer(provider.id);
   let isSaidInPrivate = false;
-  return messages
+  return withoutRefusedQuestions(messages)
     .filter(({ role, meta }) => {
       if (role === 'user') isSaidInPrivate = meta?.isOnOwnServer === true;
       return isPrivate || !isSaidInPrivate;
     })
-    .filter(({ role }) => role === 'user' || (role === 'assistant' && projectId === null))
+    .filter((it) => it.role === 'user' || (it.role === 'assistant' && projectId === null && hasUsableText(it)))
     .slice(-TRANSCRIPT_MESSAGES)
     .map((message) => {
       const isUser = message.role === 'user';
