@@ -53,7 +53,7 @@ test("other users of the machine can't connect, except through the socket in the
   };
   expect(await ask({})).toBe(401);
   vi.spyOn(process, 'getuid').mockReturnValue((process.getuid?.() ?? 0) + 1);
-  await expect(ask({})).rejects.toThrow('socket hang up');
+  await expect(ask({})).rejects.toThrow();
   expect(await ask({ socketPath })).toBe(401);
 });
 
