@@ -39,3 +39,20 @@ test('when a diagram replaces its card, the text that is read below it stays in 
   await expect.poll(() => screen.container.querySelector('.qv-diagram')).not.toBeNull();
   expect(Math.abs(top() - before)).toBeLessThan(5);
 });
+
+test('a selected diagram is copied as a picture for documents, and as its source for Markdown', async () => {
+  const text = `Above\n\n${fence}`;
+  const screen = await render(
+    <TextBlockView text={text} activelyStreaming={false} artifactCards messageId="a" conversationId="b" />,
+  );
+  getSelection()?.selectAllChildren(screen.container);
+  const copied = (type: string) => {
+    const clipboardData = new DataTransfer();
+    const event = new ClipboardEvent('copy', { clipboardData, bubbles: true, cancelable: true });
+    screen.getByText('Above').element().dispatchEvent(event);
+    return clipboardData.getData(type);
+  };
+  expect(copied('text/html')).toContain('A --&gt; B</code></pre>');
+  await expect.poll(() => copied('text/html')).toMatch(/<img alt="Flow" width="\d+" src="data:image\/png;base64,/);
+  expect(copied('text/plain')).toBe(text);
+});

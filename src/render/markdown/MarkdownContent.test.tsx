@@ -40,18 +40,36 @@ test('the code buttons of a portable view work', async () => {
   vi.useRealTimers();
 });
 
+function copy(text: Element): DataTransfer {
+  document.getSelection()?.selectAllChildren(text);
+  const clipboardData = new DataTransfer();
+  text.dispatchEvent(new ClipboardEvent('copy', { clipboardData, bubbles: true, cancelable: true }));
+  return clipboardData;
+}
+
 test('copied text has each formula once, whole addresses and no button labels', async () => {
   await loadMathTypesetter();
   const content = 'A **b** $x^2$\n\n```js\nlet a;\n```\n\n2. [c](https://d.example) https://e.example/f';
   const { container } = await render(<MarkdownContent content={content} />);
-  const text = container.querySelector('.md-content') ?? container;
-  document.getSelection()?.selectAllChildren(text);
-  const clipboardData = new DataTransfer();
-  text.dispatchEvent(new ClipboardEvent('copy', { clipboardData, bubbles: true, cancelable: true }));
+  const clipboardData = copy(container.querySelector('.md-content') ?? container);
   expect(clipboardData.getData('text/plain')).toBe(content);
   expect(clipboardData.getData('text/html').replaceAll('\n', '')).toBe(
     '<p>A <strong>b</strong> $x^2$</p><pre><code>let a;</code></pre><ol start="2"><li><a href="https://d.example"><span>c</span></a> <a href="https://e.example/f">https://e.example/f</a></li></ol>',
   );
+});
+
+test('copied right-to-left text is aligned as it is shown', async () => {
+  const content = '# عنوان\n\n| الاسم | العمر |\n| --- | ---: |\n| سارة | 36 |';
+  const { container } = await render(<MarkdownContent content={content} />);
+  const copied = copy(container.querySelector('.md-content') ?? container).getData('text/html');
+  const alignments = copied.matchAll(/<(\w+)[^>]*align="(\w+)"/g);
+  expect(Array.from(alignments, ([, tag, align]) => `${tag} ${align}`)).toEqual([
+    'h1 right',
+    'th right',
+    'th left',
+    'td right',
+    'td left',
+  ]);
 });
 
 test('an image from a URL that the model made up loads only when the user clicks it', async () => {

@@ -1,4 +1,4 @@
-import { memo, useMemo } from 'react';
+import { memo, useMemo, useRef } from 'react';
 import { useLocale } from '../../../i18n/localeStore';
 import { TooltipIconButton } from '../../../kit/tooltips/TooltipIconButton';
 import type { ArtifactFence } from '../../markdown/syntax/artifactFences';
@@ -7,6 +7,7 @@ import { useIsTall } from '../useIsTall';
 import { MermaidDiagram } from './MermaidDiagram';
 import { SvgPreviewFrame } from './SvgPreviewFrame';
 import { sanitizeSvg } from './sanitizeSvg';
+import { useCopiedPicture } from './useCopiedPicture';
 import './InlineArtifactPreview.css';
 
 /** The maximum height of a diagram. The stylesheet has the same number. */
@@ -33,8 +34,10 @@ export const InlineArtifactPreview = memo(function InlineArtifactPreview(props: 
     [artifact.type, content],
   );
 
+  const figure = useRef<HTMLElement>(null);
+  const picture = useCopiedPicture(figure, occurrence, title) ?? undefined;
   // What is copied in place of the drawing.
-  const source = { 'data-lang': occurrence.infoString, 'data-code': content };
+  const source = { 'data-lang': occurrence.infoString, 'data-code': content, 'data-picture': picture };
   if (shownContent === null) {
     return (
       <figure className="qv-inline-artifact-preview is-error" {...source}>
@@ -44,7 +47,7 @@ export const InlineArtifactPreview = memo(function InlineArtifactPreview(props: 
     );
   }
   return (
-    <figure className="qv-inline-artifact-preview" {...source}>
+    <figure ref={figure} className="qv-inline-artifact-preview" {...source}>
       <figcaption className="qv-visually-hidden">{title}</figcaption>
       {artifact.type === 'svg' ? (
         // Drawings are made for a white background: black lines would be invisible on a dark page.

@@ -78,6 +78,8 @@ export function fitToWords(selected: Range): Range {
 function cloneFrame(ancestor: Node | null, root: Element): Element {
   if (!(ancestor instanceof Element) || !ancestor.matches('ol, ul, table, thead, tbody, tr, pre, code')) return root;
   const frame = ancestor.cloneNode(false) as Element;
+  // The direction of a table is set on the element around it.
+  if (ancestor.matches('table') && ancestor.closest('[dir="rtl"]')) frame.setAttribute('dir', 'rtl');
   cloneFrame(ancestor.parentElement, root).append(frame);
   return frame;
 }

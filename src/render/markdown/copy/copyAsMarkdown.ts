@@ -1,10 +1,12 @@
 import type { ClipboardEvent } from 'react';
+import { escapeHtml } from '../escapeHtml';
 import { cloneSelected, codeAround, selectedCode } from './cloneSelected';
 import { formulaToMarkdown, selectionToMarkdown } from './selectionToMarkdown';
 
 const NOT_COPIED =
-  'button, svg, iframe, .artifact-card, .code-header, .code-fade, .code-expand-bar, figure > :not(figcaption), .katex-html, [data-markdown-copy="exclude"]';
-const COPIED_ATTRIBUTES = ['href', 'src', 'alt', 'start', 'value', 'type', 'checked', 'align', 'dir'];
+  'button, svg, iframe, .artifact-card, .code-header, .code-fade, .code-expand-bar, .katex-html, [data-markdown-copy="exclude"]';
+const ALIGNED = 'p, h1, h2, h3, h4, h5, h6, li, th, td';
+const COPIED_ATTRIBUTES = ['href', 'src', 'alt', 'start', 'value', 'type', 'checked', 'align', 'dir', 'width'];
 
 /**
  * Copies the selection as Markdown and as simple HTML. The browser's own copy would contain button labels, and each
@@ -35,7 +37,10 @@ export function copyTexts(event: ClipboardEvent): void {
 /** Returns HTML that other programs understand, without the buttons and styles of this app. */
 function cleanHtml(content: Element): string {
   for (const formula of content.querySelectorAll('.katex')) formula.replaceWith(formulaToMarkdown(formula).trim());
+  for (const figure of content.querySelectorAll('figure')) figure.innerHTML = figureToHtml(figure);
   for (const element of content.querySelectorAll(NOT_COPIED)) element.remove();
+  for (const table of content.querySelectorAll('[dir="rtl"] table')) table.setAttribute('dir', 'rtl');
+  for (const block of content.querySelectorAll(ALIGNED)) alignAsShown(block);
   for (const link of content.querySelectorAll('a[data-markdown-copy="address"]')) {
     link.textContent = link.getAttribute('href');
   }
@@ -47,4 +52,21 @@ function cleanHtml(content: Element): string {
     }
   }
   return content.innerHTML;
+}
+
+/** Returns the picture of a drawing, or its source if it has none. */
+function figureToHtml({ dataset: { picture, code = '' } }: HTMLElement): string {
+  return picture ?? `<pre><code>${escapeHtml(code)}</code></pre>`;
+}
+
+/**
+ * Writes the alignment of right-to-left text, because LibreOffice would align it with the left edge. In a table, "left"
+ * and "right" mean the start and the end of a line.
+ */
+function alignAsShown(block: Element): void {
+  const isRightToLeft = block.closest('[dir]')?.getAttribute('dir') === 'rtl';
+  const align = block.getAttribute('align');
+  if (align === 'center') return;
+  if (isRightToLeft) block.setAttribute('align', align === 'right' ? 'left' : 'right');
+  else if (align === 'left') block.removeAttribute('align');
 }

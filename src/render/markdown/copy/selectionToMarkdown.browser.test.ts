@@ -19,6 +19,7 @@ test.each([
   'Some **bold**, *slanted* and ~~deleted~~ words with `code`.',
   '## A title\n\nA paragraph with [a link](https://a.b/c).',
   '> A quote\n> on two lines',
+  '## A title<br>on two lines',
   '```ts\nconst a = 1;  \n\n\n  const b = 2;\n```',
   'A `` ` `` in\n\n````md\n```js\na\n```\n````',
   'The area is $\\pi r^2$, or\n\n$$\n\\int_0^1 x\n$$\n\nas it were.',

@@ -70,7 +70,7 @@ function nodeToMarkdown(node: Node): string {
     case 'h4':
     case 'h5':
     case 'h6':
-      return `\n\n${'#'.repeat(Number(name[1]))} ${inner().trim()}\n\n`;
+      return `\n\n${'#'.repeat(Number(name[1]))} ${inOneLine(inner())}\n\n`;
     case 'input':
       return node.matches(':checked') ? '[x] ' : '[ ] ';
     case 'li':
@@ -133,6 +133,11 @@ function itemToMarkdown(item: Element, content: string): string {
   return `${marker}${content.replace(/[\n\0](?=[^\n\0])/g, `$&${' '.repeat(marker.length)}`)}\n`;
 }
 
+/** Headings and cells of tables end with their line. */
+function inOneLine(markdown: string): string {
+  return markdown.trim().replace(/\s*\n\s*/g, '<br>');
+}
+
 function fenceCode(code: string, block: Element): string {
   const fence = longerThanIn(code, '```');
   const lines = [fence + (block.getAttribute('data-lang') ?? ''), ...code.replace(/\n+$/, '').split('\n'), fence];
@@ -160,12 +165,7 @@ export function formulaToMarkdown(formula: Element): string {
 
 function tableToMarkdown(table: Element): string {
   const rows = Array.from(table.querySelectorAll('tr'), (row) =>
-    Array.from(row.children, (cell) =>
-      childrenToMarkdown(cell)
-        .trim()
-        .replaceAll('|', '\\|')
-        .replace(/\s*\n\s*/g, '<br>'),
-    ),
+    Array.from(row.children, (cell) => inOneLine(childrenToMarkdown(cell)).replaceAll('|', '\\|')),
   );
   const [head, ...body] = rows;
   if (!head) return table.textContent ?? '';
