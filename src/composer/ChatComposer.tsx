@@ -36,7 +36,7 @@ import { LiquidGlassComposerCard } from './glass/LiquidGlassComposerCard';
 import { AnonymousNotice } from './notices/AnonymousNotice';
 import { type ComposerBanner, ComposerNoticeBanner } from './notices/ComposerNoticeBanner';
 import { ComposerNotices } from './notices/ComposerNotices';
-import { ModelGoneNotice } from './notices/ModelGoneNotice';
+import { ModelChoiceNotice } from './notices/ModelChoiceNotice';
 import { ComposerToolbar } from './toolbar/ComposerToolbar';
 import { useComposerDraft } from './useComposerDraft';
 import { type SurfaceVariant, useComposerSurface } from './useComposerSurface';
@@ -339,7 +339,7 @@ export function ChatComposer({
               }}
             />
           )}
-          <ModelGoneNotice />
+          <ModelChoiceNotice />
           <ComposerNotices
             attachments={attachments}
             hasStyle={style !== null}

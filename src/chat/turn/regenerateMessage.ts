@@ -30,7 +30,7 @@ export async function regenerateMessage(
   const { conversations, messagesMap } = get();
   const conversation = conversations.find((it) => it.id === conversationId);
   if (!conversation || get().isConversationStreaming(conversationId)) return;
-  if (!chosenModel && mustChooseModel(get(), conversationId)) return showToast(t('chat.input.model_gone'), 'error');
+  if (!chosenModel && mustChooseModel(get(), conversationId)) return showToast(t('chat.input.choose_model'), 'error');
   const model = chosenModel ?? get().currentModel;
   if (!ensureModelAccess(model, isModelUsable)) return;
   const messages = messagesMap[conversationId] ?? [];

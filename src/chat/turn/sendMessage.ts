@@ -48,7 +48,7 @@ export async function sendMessage(
     return false;
   }
   if (mustChooseModel(get(), conversationId, model)) {
-    showToast(t('chat.input.model_gone'), 'error');
+    showToast(t('chat.input.choose_model'), 'error');
     return false;
   }
   const conversation = get().conversations.find((it) => it.id === conversationId);

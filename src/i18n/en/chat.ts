@@ -105,8 +105,8 @@ export const chat = {
     "{model} can't read {file} — it won't be sent with your message. | {model} can't read {file} — they won't be sent with your message.",
   'chat.input.file.too_large': '{model} accepts files of up to {maxSize} in total per message.',
   'chat.input.vision.switch_action': 'Switch to {model}',
-  'chat.input.model_gone':
-    'This chat was held on your own server, which has no model for it now. Choose a model to continue. It will get the whole chat.',
+  'chat.input.choose_model':
+    'This chat was held on your own server. Choose a model to continue. It will get the whole chat.',
   'chat.input.imagine.placeholder': 'Describe the image you want to create…',
   'chat.input.imagine.edit_mode': 'Your attached image will be edited according to your prompt.',
   'chat.input.imagine.images_only': 'Image creation accepts reference images only.',

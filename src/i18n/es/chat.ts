@@ -83,8 +83,8 @@ export const chat = {
     '{model} no puede leer {file}: no se enviará con tu mensaje. | {model} no puede leer {file}: no se enviarán con tu mensaje.',
   'chat.input.file.too_large': '{model} acepta hasta {maxSize} de archivos en total por mensaje.',
   'chat.input.vision.switch_action': 'Cambiar a {model}',
-  'chat.input.model_gone':
-    'Esta conversación tuvo lugar en tu propio servidor, que ya no tiene un modelo para ella. Elige un modelo para continuar. Recibirá toda la conversación.',
+  'chat.input.choose_model':
+    'Esta conversación tuvo lugar en tu propio servidor. Elige un modelo para continuar. Recibirá toda la conversación.',
   'chat.input.imagine.placeholder': 'Describe la imagen que quieres crear…',
   'chat.input.imagine.edit_mode': 'La imagen adjunta se editará según tu prompt.',
   'chat.input.imagine.images_only': 'La creación de imágenes solo admite imágenes de referencia.',

@@ -84,8 +84,8 @@ export const chat = {
     '{model} ne peut pas lire {file} — ce fichier ne sera pas envoyé avec votre message. | {model} ne peut pas lire {file} — ces fichiers ne seront pas envoyés avec votre message.',
   'chat.input.file.too_large': '{model} accepte jusqu’à {maxSize} de fichiers au total par message.',
   'chat.input.vision.switch_action': 'Passer à {model}',
-  'chat.input.model_gone':
-    'Cette conversation avait lieu sur votre propre serveur, qui n’a plus de modèle pour elle. Choisissez un modèle pour continuer. Il recevra toute la conversation.',
+  'chat.input.choose_model':
+    'Cette conversation avait lieu sur votre propre serveur. Choisissez un modèle pour continuer. Il recevra toute la conversation.',
   'chat.input.imagine.placeholder': "Décrivez l'image que vous souhaitez créer…",
   'chat.input.imagine.edit_mode': 'L’image jointe sera modifiée selon votre prompt.',
   'chat.input.imagine.images_only': 'La création d’images accepte uniquement des images de référence.',
