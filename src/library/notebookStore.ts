@@ -7,6 +7,7 @@ import { loadWholeList } from '../foundation/api/listAllPages';
 import { type Notebook, type NotebookSource, notebooksApi } from '../foundation/api/notebooksApi';
 import { showToast } from '../foundation/toastStore';
 import { t } from '../i18n/translate';
+import { adoptConversations } from './adoptConversations';
 import { askNotebook, isBeingLinked, refreshNotebook } from './askNotebook';
 import { detectSourceKind, extractSourceText } from './extractSourceText';
 import {
@@ -58,6 +59,7 @@ function listActions(set: SetNotebooks, get: GetNotebooks): ListActions {
         set({ notebooks: all, listStatus: 'ready' });
         const ids = new Set(all.map(({ id }) => id));
         releaseConversations((_, notebookId) => !ids.has(notebookId));
+        void adoptConversations(all, isWanted);
       } else set(({ notebooks }) => ({ listStatus: notebooks.length > 0 ? 'ready' : 'error' }));
     },
 

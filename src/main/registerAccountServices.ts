@@ -1,6 +1,7 @@
 import { bringCloudModelCatalog } from '../chat/models/accountModelState';
 import { useConnectorsStore } from '../connectors/connectorsStore';
 import { registerCloudServices } from '../foundation/account/cloudServices';
+import { ADVANCED_WORKSPACE_ENABLED } from '../foundation/buildFlags';
 
 /** Registers the services that run while an account is signed in. Code that only they need is loaded at sign-in. */
 export function registerAccountServices(): void {
@@ -18,5 +19,13 @@ export function registerAccountServices(): void {
       },
     },
     { name: 'Memory hydration', load: async () => (await loadSync()).memoryService },
+    ...(ADVANCED_WORKSPACE_ENABLED
+      ? [
+          {
+            name: 'Notebook hydration',
+            load: async () => (await import('../library/notebookService')).notebookService,
+          },
+        ]
+      : []),
   ]);
 }
