@@ -12,14 +12,17 @@ export function promptExcess(prompt: string): number {
 interface AgentPromptFieldProps {
   prompt: string;
   onChange: (prompt: string) => void;
+  /** Shown above the field. */
+  label?: string;
   field?: RefObject<HTMLTextAreaElement | null>;
 }
 
-export function AgentPromptField({ prompt, onChange, field }: AgentPromptFieldProps) {
+export function AgentPromptField({ prompt, onChange, label, field }: AgentPromptFieldProps) {
   const { t } = useLocale();
   const excess = promptExcess(prompt);
   return (
-    <div className="qv-agent-prompt-field">
+    <label className="qv-agent-prompt-field">
+      {label && <span className="qv-field-label">{label}</span>}
       <textarea
         className="qv-field qv-agent-prompt"
         ref={field}
@@ -31,6 +34,6 @@ export function AgentPromptField({ prompt, onChange, field }: AgentPromptFieldPr
         onChange={(event) => onChange(event.target.value)}
       />
       {excess > 0 && <span className="qv-im-excess">{-excess}</span>}
-    </div>
+    </label>
   );
 }

@@ -76,10 +76,7 @@ export function NewVersionDialog({ definitionId, base, onClose }: NewVersionDial
           }))}
         />
       </div>
-      <div className="qv-agent-prompt-field">
-        <span className="qv-field-label">{t('messages.agent.system_prompt')}</span>
-        <AgentPromptField prompt={prompt} onChange={setPrompt} />
-      </div>
+      <AgentPromptField label={t('messages.agent.system_prompt')} prompt={prompt} onChange={setPrompt} />
     </FormDialog>
   );
 }
