@@ -2,6 +2,8 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { tokenOf } from '../../foundation/account/accountPeers.testing';
 import { apiClient } from '../../foundation/api/apiClient';
 import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
+import type { Conversation } from '../../foundation/records/conversation';
+import { useChatStore } from '../chatStore';
 import { newMessage } from '../messageRecords';
 import { providerRegistry } from '../providers/providerRegistry';
 import { DONE, installScriptedProvider, say } from '../scriptedProvider.testing';
@@ -88,9 +90,13 @@ describe('learning from a turn', () => {
     expect(contents()).toEqual([]);
   });
 
-  test('stores nothing if memory is switched off during the request', async () => {
+  test.each([
+    ['memory is switched off', () => useAppSettingsStore.setState({ memoryEnabled: false })],
+    ['the chat is deleted', () => useChatStore.getState().deleteConversation('c')],
+  ])('stores nothing if %s during the request', async (_, intervene) => {
+    useChatStore.setState({ conversations: [{ id: 'c' } as Conversation] });
     const run = learn('Hi');
-    useAppSettingsStore.setState({ memoryEnabled: false });
+    intervene();
     provider.streams[0]?.send(answer({ global: [item('Uses Vue')] }), DONE);
     await run;
     useAppSettingsStore.setState({ memoryEnabled: true });
@@ -134,6 +140,19 @@ test.each([
   ['y'.repeat(161), `${'y'.repeat(160)}…`],
 ])('%s is remembered as %s', (text, content) => {
   expect(cleanExtractedMemoryContent(text)).toBe(content);
+});
+
+test('the upload of memories ends when the user switches the sync off', async () => {
+  apiClient.setAccessToken(tokenOf('ann'));
+  const ids = ['Plays chess', 'Has a dog'].map((content) => memories().addMemory('interests', content) ?? '');
+  const fetchOnce = vi.fn(async () => {
+    useAppSettingsStore.setState({ cloudSyncEnabled: false });
+    return Response.json({ success: true, data: { id: 'cloud-1' } });
+  });
+  vi.stubGlobal('fetch', fetchOnce);
+  await pushAutoMemoriesToCloud(ids);
+  useAppSettingsStore.setState({ cloudSyncEnabled: true });
+  expect(fetchOnce).toHaveBeenCalledOnce();
 });
 
 test('a memory is sent once, even if it is learned while others are being sent', async () => {
