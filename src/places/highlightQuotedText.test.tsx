@@ -12,7 +12,9 @@ function Reply() {
           <strong>median</strong>
           {' for\n  waiting times.'}
         </p>
-        <p>Nobody waits less than zero minutes. Nobody waits less.</p>
+        <p>
+          Nobody waits less than zero minutes.<span className="md-citation">1</span> Nobody waits less.
+        </p>
         <pre>
           <span className="code-header">Python</span>
           <code>mean(x)</code>
@@ -38,6 +40,11 @@ test.each([
     marks: 'the |median| for\n  waiting times.|Nobody',
   },
   { passage: 'with a formula', quote: 'So $\\frac{a}{b}$ \\| is', marks: 'So |a/b| | is' },
+  {
+    passage: 'with a source',
+    quote: 'zero minutes.[1](https://a.example) Nobody',
+    marks: 'zero minutes.| Nobody',
+  },
   { passage: 'that occurs twice', quote: 'Nobody waits less', marks: '' },
   { passage: 'outside of the text', quote: 'Python', marks: '' },
   { passage: 'that is missing', quote: 'the mode', marks: '' },

@@ -3,7 +3,7 @@ import { markdownToPlainText } from '../foundation/text/markdownPlainText';
 const HIGHLIGHT_CLASS = 'reply-source-highlight';
 const HIGHLIGHT_MS = 2_800;
 /** Elements whose text isn't in a quote. For a formula, a quote contains the source, which is in `data-tex`. */
-const IGNORED = 'style, script, button, .katex, .code-header, .code-expand-bar, .artifact-card';
+const IGNORED = 'style, script, button, .katex, .code-header, .code-expand-bar, .artifact-card, .md-citation';
 /** The parts that a quote and the page have in common, without spaces and Markdown characters. */
 const WORDS = /[^\s*_~`|\\$]+/g;
 

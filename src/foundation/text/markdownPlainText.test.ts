@@ -30,6 +30,16 @@ describe('markdownToPlainText', () => {
       text: '> | a | b |\n|---|:-:|\n| 1 \\| 2 | 3<br>4 |\n\n---\nend',
       plain: 'a b 1 2 3 4 end',
     },
+    {
+      rule: 'drops the numbers of sources',
+      text: 'Light rain.[1](https://a.example) Cold [[2]](https://b.example), in [2024](https://c.example) a[3]',
+      plain: 'Light rain. Cold, in 2024 a[3]',
+    },
+    {
+      rule: 'keeps the marks of code',
+      text: 'COUNT(*) or SUM(*), src/__tests__/a.ts, src/*.ts or b/*.ts',
+      plain: 'COUNT(*) or SUM(*), src/__tests__/a.ts, src/*.ts or b/*.ts',
+    },
     { rule: 'keeps unclosed marks', text: 'a [b](c and 1 < 2, ![d', plain: 'a [b](c and 1 < 2, ![d' },
   ])('$rule', ({ text, plain }) => {
     expect(markdownToPlainText(text)).toBe(plain);
@@ -66,6 +76,7 @@ test('stripMarkdownForPreview keeps the marks of emphasis and inline code', () =
 describe('createStreamingPreviewBuffer', () => {
   const cases = [
     { rule: 'keeps link text, drops nested targets', text: 'a [b c](x(y)z) `d`', clean: 'a b c  `d`' },
+    { rule: 'drops the numbers of sources', text: 'rain.[1](u) [[2]](v), [3 d](w) e[4] f', clean: 'rain. , 3 d  e4 f' },
     { rule: 'drops tags and images', text: 'x <b>y</b> ![alt](u) z', clean: 'x  y    z' },
     { rule: 'keeps a comparison and an exclamation', text: 'a <= b! c < d', clean: 'a <= b! c < d' },
     {

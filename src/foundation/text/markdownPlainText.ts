@@ -1,8 +1,11 @@
+import { readMarksInCode } from './marksInCode';
 import { truncateWithEllipsis } from './truncateWithEllipsis';
 
 // Linear time: these cleaners run over whole replies, so no pattern may search for a missing closing mark once for
 // every opening mark. The patterns below therefore also match an unclosed construct, and their callback keeps its text.
 const IMAGE = /!\[[^\]]*(?:\](?:\([^)]*(\))?)?)?/g;
+/** Sources are links whose text is only a number. */
+const SOURCE = / ?\[[[^]?\d{1,3}\]{1,2}(?:\([^)]*(\))?)?/g;
 const LINK = /\[([^\]]+)(?:\](?:\([^)]*(\))?)?)?/g;
 const TAG = /<\/?[a-z][^<>]*(>)?/gi;
 /**
@@ -93,11 +96,28 @@ export function stripMarkdownForPreview(text: string): string {
 }
 
 function replaceLinksByText(text: string): string {
-  return text.replace(LINK, (link, label: string, closed?: string) => (closed ? label : link));
+  return text
+    .replace(SOURCE, (source, closed?: string) => (closed ? '' : source))
+    .replace(LINK, (link, label: string, closed?: string) => (closed ? label : link));
 }
 
 function removeEmphasis(text: string): string {
-  return EMPHASIS.reduce((rest, mark) => rest.replace(mark, (source, words?: string) => words ?? source), text);
+  return EMPHASIS.reduce(
+    (rest, mark) =>
+      rest.replace(mark, (source, words: string | undefined, index: number) =>
+        isEmphasis(source, words, index, rest) ? (words ?? source) : source,
+      ),
+    text,
+  );
+}
+
+/** Whether a match of `EMPHASIS` is closed, and its marks don't belong to code such as `COUNT(*)`. */
+export function isEmphasis(source: string, words: string | undefined, index: number, text: string): boolean {
+  if (!words) return false;
+  const end = index + source.length;
+  const length = (source.length - words.length) / 2;
+  const { mayOpen } = readMarksInCode(text, index, index + length);
+  return mayOpen && readMarksInCode(text, end - length, end).mayClose;
 }
 
 /** Keeps comparisons such as "a<b and c>d", which only look like tags. */
@@ -200,16 +220,28 @@ function createFenceStage(inline: ReturnType<typeof createInlineStage>) {
 }
 
 function createInlineStage(words: ReturnType<typeof createWordStage>) {
+  /** The beginning of a text in brackets, while it may be the number of a source. Such links are dropped. */
+  let number: string | null = null;
+  let isSource = false;
   let state: 'text' | 'lessThan' | 'tag' | 'exclamation' | 'imageAlt' | 'imageEnd' | 'linkEnd' | 'target' = 'text';
   let openParentheses = 0;
 
   function write(char: string): void {
     switch (state) {
       case 'text':
+        if (char === ']') {
+          state = 'linkEnd';
+          return;
+        }
+        if (number !== null && /\d/.test(char) && number.length < 3) {
+          number += char;
+          return;
+        }
+        writeNumber();
         if (char === '<') state = 'lessThan';
         else if (char === '!') state = 'exclamation';
-        else if (char === ']') state = 'linkEnd';
-        else if (char !== '[') words.write(char);
+        else if (char === '[') number = '';
+        else words.write(char);
         return;
       case 'lessThan':
         if (/[a-z/!?]/i.test(char)) state = 'tag';
@@ -227,10 +259,14 @@ function createInlineStage(words: ReturnType<typeof createWordStage>) {
         return;
       case 'imageEnd':
       case 'linkEnd':
+        if (char === ']') return;
         if (char !== '(') {
+          writeNumber();
           resume('', char);
           return;
         }
+        isSource = Boolean(number);
+        number = null;
         if (state === 'linkEnd') words.flush();
         state = 'target';
         openParentheses = 1;
@@ -238,11 +274,18 @@ function createInlineStage(words: ReturnType<typeof createWordStage>) {
       case 'target':
         if (char === '(') openParentheses += 1;
         else if (char === ')') openParentheses -= 1;
-        if (openParentheses === 0) endWithBlank();
+        if (openParentheses > 0) return;
+        if (isSource) state = 'text';
+        else endWithBlank();
         return;
       default:
         state satisfies never;
     }
+  }
+
+  function writeNumber() {
+    for (const digit of number ?? '') words.write(digit);
+    number = null;
   }
 
   function resume(held: string, char: string) {

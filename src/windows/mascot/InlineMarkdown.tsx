@@ -1,5 +1,5 @@
 import { Fragment, type ReactNode } from 'react';
-import { EMPHASIS } from '../../foundation/text/markdownPlainText';
+import { EMPHASIS, isEmphasis } from '../../foundation/text/markdownPlainText';
 
 const CODE = /`([^`]+)`/g;
 const TAGS: Record<string, 'code' | 'strong' | 's'> = { '`': 'code', '**': 'strong', __: 'strong', '~~': 's' };
@@ -18,7 +18,9 @@ export function InlineMarkdown({ text }: { text: string }) {
 }
 
 function renderLine(line: string): ReactNode {
-  const closed = [CODE, ...EMPHASIS].flatMap((pattern) => [...line.matchAll(pattern)]).filter(([, words]) => words);
+  const closed = [CODE, ...EMPHASIS]
+    .flatMap((pattern) => [...line.matchAll(pattern)])
+    .filter(({ 0: source, 1: words, index }) => isEmphasis(source, words, index, line));
   const [first] = closed.toSorted((a, b) => a.index - b.index);
   if (!first) return line;
   const [source, words = ''] = first;

@@ -5,7 +5,7 @@ import { formulaToMarkdown, selectionToMarkdown } from './selectionToMarkdown';
 
 const NOT_COPIED =
   'button, svg, iframe, .artifact-card, .code-header, .code-fade, .code-expand-bar, .katex-html, [data-markdown-copy="exclude"]';
-const ALIGNED = 'p, h1, h2, h3, h4, h5, h6, li, th, td';
+const ALIGNED = 'p, h1, h2, h3, h4, h5, h6, th, td';
 const COPIED_ATTRIBUTES = ['href', 'src', 'alt', 'start', 'value', 'type', 'checked', 'align', 'dir', 'width'];
 
 /**

@@ -1,4 +1,4 @@
-import { readMarksInCode } from './marksInCode';
+import { readMarksInCode } from '../../../foundation/text/marksInCode';
 
 /** A run of marks such as `**`, and the tags that replace it. */
 interface MarkRun {
