@@ -1,4 +1,5 @@
 import { questionText } from '../../chat/context/pastedBlocks';
+import { failureReason } from '../../chat/turn/turnErrorText';
 import type { Message } from '../../foundation/records/message';
 import { markdownPreview } from '../../foundation/text/markdownPlainText';
 
@@ -14,7 +15,7 @@ export interface OutlineEntry {
   answer: { messageId: string; modelId: string | null; text: string } | null;
 }
 
-type OutlinedMessage = Pick<Message, 'id' | 'role' | 'content' | 'pastedBlocks' | 'modelId'>;
+type OutlinedMessage = Pick<Message, 'id' | 'role' | 'status' | 'content' | 'pastedBlocks' | 'modelId'>;
 
 /** Returns the questions that have text, each with its first answer. */
 export function buildConversationOutline(messages: readonly OutlinedMessage[]): OutlineEntry[] {
@@ -26,7 +27,7 @@ export function buildConversationOutline(messages: readonly OutlinedMessage[]): 
       const text = previewOf(message);
       question = text ? { messageId: id, ordinal: entries.length + 1, text, answer: null } : null;
       if (question) entries.push(question);
-    } else if (role === 'assistant' && question && !question.answer) {
+    } else if (role === 'assistant' && question && !question.answer && failureReason(message) === null) {
       const text = previewOf(message);
       if (text) question.answer = { messageId: id, modelId, text };
     }
