@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import type { CommunityReply } from '../../../../foundation/api/communityApi';
+import type { CommunityDiscussion, CommunityReply } from '../../../../foundation/api/communityApi';
 import { pause } from '../../../../foundation/async/pause';
 import { useCommunityStore } from '../../communityStore';
 import { openCommunityDialog, useCommunityScreen } from '../communityScreen';
@@ -32,4 +32,24 @@ test('a click outside the dialog and the response to an earlier edit keep what i
   answer(true);
   await pause(0);
   expect(useCommunityScreen.getState().dialog).toMatchObject({ post: { id: 'Second' } });
+});
+
+test('a post that is written while an earlier one is being sent is kept', async () => {
+  let answer = (_discussion: CommunityDiscussion) => {};
+  const created = new Promise<CommunityDiscussion>((resolve) => {
+    answer = resolve;
+  });
+  useCommunityStore.setState({ createDiscussion: () => created });
+  const { getByRole } = await render(<CommunityDialogs />);
+  const begin = () => openCommunityDialog({ name: 'publish', spaceId: null });
+  begin();
+  await getByRole('textbox').first().fill('Salt');
+  await getByRole('button', { name: 'Post' }).click();
+  await getByRole('button', { name: 'Cancel' }).click();
+  begin();
+  const body = getByRole('textbox').nth(1);
+  await body.fill('Three paragraphs more');
+  answer({ id: 'd1' } as CommunityDiscussion);
+  await pause(50);
+  await expect.element(body).toHaveValue('Three paragraphs more');
 });
