@@ -65,9 +65,12 @@ export function useWritingFocus(container: RefObject<HTMLElement | null>): void 
     takeFromMouse();
     function takeFromMouse() {
       if (!hasInputMethod || isModalOpen() || document.querySelector('.qv-menu')) return;
-      const { activeElement } = document;
-      const isOnClicked = activeElement?.matches('button') && clicked.has(activeElement);
-      if (!isOnClicked && !(isFocusFree() && getSelection()?.isCollapsed)) return;
+      const focused = document.activeElement;
+      // After a key press, the focus is visible.
+      const isByMouse = clicked.has(focused) || !focused?.matches(':focus-visible');
+      const isOnButton = isByMouse && focused?.matches('button');
+      const isBesideControls = isFocusFree() || (isByMouse && focused?.matches('aside'));
+      if (!isOnButton && !(isBesideControls && getSelection()?.isCollapsed)) return;
       clicked.clear();
       findField()?.focus();
     }
