@@ -13,7 +13,8 @@ test('new displays are found even if the browser knows them only after a second'
   const laptop = { ...sizes, availHeight: 1000, devicePixelRatio: 1, id: 'laptop', isPrimary: true };
   let screenInfos = [laptop];
   const browser = { send: async () => ({ screenInfos }) } as unknown as DevToolsSession;
-  const screen = new ScreenMirror(new HeadlessDesktop());
+  const desktop = new HeadlessDesktop();
+  const screen = new ScreenMirror(desktop);
   await screen.follow(browser);
   const changed = vi.fn();
   screen.on('changed', changed);
@@ -23,6 +24,13 @@ test('new displays are found even if the browser knows them only after a second'
   expect(changed).not.toHaveBeenCalled();
   screenInfos = [laptop, { ...laptop, id: 'beamer', left: 1600, isPrimary: false }];
   await vi.advanceTimersByTimeAsync(100);
-  expect(screen.displays.map(({ id }) => id)).toEqual(['laptop', 'beamer']);
+  const ids = () => screen.displays.map(({ id }) => id);
+  expect(ids()).toEqual(['laptop', 'beamer']);
   expect(changed).toHaveBeenCalledOnce();
+
+  // The browser goes on with the previous primary display.
+  Object.assign(desktop, { primaryCorner: async () => ({ x: 1600, y: 0 }) });
+  screen.handleChange();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(ids()).toEqual(['beamer', 'laptop']);
 });

@@ -1,3 +1,4 @@
+import type { Protocol } from 'devtools-protocol';
 import type { Desktop } from './desktop/desktop';
 import type { DevToolsSession } from './devTools';
 import { Emitter } from './emitter';
@@ -56,10 +57,16 @@ export class ScreenMirror extends Emitter<{ changed: [] }> implements PlatformSc
 
   async #look(): Promise<void> {
     if (!this.#browser) return;
-    const { screenInfos } = await this.#browser.send('Emulation.getScreenInfos');
+    const [{ screenInfos }, corner] = await Promise.all([
+      this.#browser.send('Emulation.getScreenInfos'),
+      this.desktop.primaryCorner(),
+    ]);
+    const isInChange = screenInfos.some(({ width }) => width === 0);
+    if (isInChange && this.displays.length > 0) return;
+    const primary = findPrimary(screenInfos, corner);
     const previous = JSON.stringify(this.displays);
     this.displays = screenInfos
-      .toSorted((a, b) => Number(b.isPrimary) - Number(a.isPrimary))
+      .toSorted((a, b) => Number(b === primary) - Number(a === primary))
       .map((info) => ({
         id: info.id,
         bounds: { x: info.left, y: info.top, width: info.width, height: info.height },
@@ -70,4 +77,11 @@ export class ScreenMirror extends Emitter<{ changed: [] }> implements PlatformSc
     this.desktop.windows.scaleFactor = this.displays[0]?.scaleFactor ?? 1;
     if (previous !== '[]' && previous !== JSON.stringify(this.displays)) this.emit('changed');
   }
+}
+
+/** The browser itself doesn't notice if only the primary display changes. `corner` is in physical pixels. */
+function findPrimary(displays: Protocol.Emulation.ScreenInfo[], corner: ScreenPoint | null) {
+  const isAtCorner = ({ left, top, devicePixelRatio: scale }: Protocol.Emulation.ScreenInfo) =>
+    corner !== null && Math.hypot(left * scale - corner.x, top * scale - corner.y) < 2;
+  return displays.find(isAtCorner) ?? displays.find(({ isPrimary }) => isPrimary);
 }

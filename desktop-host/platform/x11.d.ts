@@ -1,5 +1,7 @@
 // The part of the X11 client that the window platform uses.
 declare module 'x11' {
+  import type { ScreenPoint } from './platform';
+
   export type Reply<Value> = (error: Error | null, value: Value) => void;
 
   export interface XEvent {
@@ -49,6 +51,10 @@ declare module 'x11' {
   export interface DisplaysExtension {
     SelectInput(window: number, eventMask: number): void;
     NotifyMask: { ScreenChange: number };
+    /** The reply is 0 if no display is the primary one. */
+    GetOutputPrimary(window: number, reply: Reply<number>): void;
+    GetOutputInfo(output: number, time: 0, reply: Reply<{ crtc: number }>): void;
+    GetCrtcInfo(crtc: number, time: 0, reply: Reply<ScreenPoint>): void;
   }
 
   /** Simulates keyboard and mouse input. */

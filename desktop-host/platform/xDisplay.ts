@@ -159,8 +159,17 @@ export class XDisplay {
 
   /** Subscribes to `RRScreenChangeNotify` events, for displays that are connected, moved or removed. */
   async watchDisplays(): Promise<void> {
-    const displays = await reply<DisplaysExtension>((done) => this.client.require('randr', done));
+    const displays = await this.#displays();
     displays.SelectInput(this.root, displays.NotifyMask.ScreenChange);
+  }
+
+  /** Resolves to the corner of the primary display, or null if there is none. */
+  async primaryCorner(): Promise<ScreenPoint | null> {
+    const displays = await this.#displays();
+    const output = await reply<number>((done) => displays.GetOutputPrimary(this.root, done));
+    if (!output) return null;
+    const { crtc } = await reply<{ crtc: number }>((done) => displays.GetOutputInfo(output, 0, done));
+    return crtc ? reply<ScreenPoint>((done) => displays.GetCrtcInfo(crtc, 0, done)) : null;
   }
 
   /** Subscribes to the events of `watch`, and to changes of the keyboard focus. */
@@ -550,6 +559,10 @@ export class XDisplay {
 
   close(): void {
     this.client.terminate();
+  }
+
+  #displays(): Promise<DisplaysExtension> {
+    return reply((done) => this.client.require('randr', done));
   }
 
   #setProperty(window: number, name: AtomName, type: AtomName, values: number[]): void {

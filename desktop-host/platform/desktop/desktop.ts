@@ -22,6 +22,8 @@ export interface Desktop {
   copyFile(path: string): Promise<boolean>;
 
   pointer(): Promise<ScreenPoint>;
+  /** The corner of the primary display, in physical pixels. Null if the desktop doesn't report it. */
+  primaryCorner(): Promise<ScreenPoint | null>;
   idleMs(): Promise<number>;
   /** A PNG in physical pixels. */
   capture(display: Display): Promise<Buffer>;

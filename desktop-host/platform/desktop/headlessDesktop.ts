@@ -32,6 +32,10 @@ export class HeadlessDesktop implements Desktop {
     return { x: 0, y: 0 };
   }
 
+  async primaryCorner(): Promise<null> {
+    return null;
+  }
+
   async idleMs(): Promise<number> {
     return 0;
   }

@@ -98,6 +98,11 @@ export class X11Desktop implements Desktop {
     return { x: Math.round(x / scaleFactor), y: Math.round(y / scaleFactor) };
   }
 
+  async primaryCorner(): Promise<ScreenPoint | null> {
+    const corner = this.#connected?.display.primaryCorner();
+    return (await corner?.catch(() => null)) ?? null; // an old X server, or not connected yet
+  }
+
   idleMs(): Promise<number> {
     // Under Wayland, the X server gets only the input for X11 programs. GNOME reports the idle time for all programs.
     if (!process.env.WAYLAND_DISPLAY) return this.#connection.display.idleMs().catch(() => 0);
