@@ -133,6 +133,16 @@ test('a message waits while an earlier one gets no response', async () => {
   await vi.waitFor(() => expect(shown(id)).toEqual(['question', 'answer']));
 });
 
+test('retrying the last of several messages sends all of them in order', async () => {
+  const id = await openDirect();
+  const repair = breakLine();
+  for (const text of ['one', 'two', 'three']) await im().sendText(id, text);
+  await vi.waitFor(() => expect(im().messageWindows[id]?.items.at(-1)).toMatchObject({ errorCode: 'NETWORK_ERROR' }));
+  repair();
+  await im().retrySend(id, unsentId(id));
+  expect(shown(id)).toEqual(['one', 'two', 'three']);
+});
+
 test('a message that is discarded while earlier ones are being sent is never sent', async () => {
   const id = await openDirect();
   const groupId = (await im().createGroup('Bakers', ['noor_b'])) ?? '';

@@ -90,7 +90,7 @@ export function sendActions(set: SetIm, get: GetIm): ImSendActions {
       return true;
     },
 
-    retrySend: (id, localId) => takeTurn(id)(() => send(id, localId)),
+    retrySend: (id, localId) => takeTurn(id)(() => sendInOrder(id, localId)),
 
     async sendAgain(id, localId) {
       const scope = captureImScope(get());
@@ -151,15 +151,16 @@ export function sendActions(set: SetIm, get: GetIm): ImSendActions {
   /** Retries earlier messages that failed first, so that all arrive in the order in which they were written. */
   async function sendInOrder(id: string, localId: string): Promise<boolean> {
     const outgoing = get().messageWindows[id]?.items.filter(isOutgoingItem) ?? [];
-    const earlier = outgoing.slice(
-      0,
-      outgoing.findIndex((item) => item.localId === localId),
-    );
-    for (const item of earlier.filter(({ status, isRefused }) => status === 'failed' && !isRefused)) {
-      await send(id, item.localId);
-      if (!isHeldUp(get(), id, item.localId)) continue;
-      changeItem(id, localId, { status: 'failed', errorCode: 'NETWORK_ERROR' });
-      return false;
+    const index = outgoing.findIndex((item) => item.localId === localId);
+    for (const item of outgoing.slice(0, Math.max(0, index))) {
+      if (item.status !== 'failed' || item.isRefused || (await send(id, item.localId))) continue;
+      if (isHeldUp(get(), id, item.localId)) {
+        changeItem(id, localId, { status: 'failed', errorCode: 'NETWORK_ERROR' });
+        return false;
+      }
+      // The cloud responded, so it may be unable to store just this message. The later ones don't wait for it.
+      const latest = findOutgoing(get().messageWindows[id], item.localId);
+      if (latest?.status === 'failed' && !latest.isRefused) break;
     }
     return send(id, localId);
   }
