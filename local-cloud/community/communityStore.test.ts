@@ -109,6 +109,7 @@ test('the AI answers a mention even if the user stops waiting for it', async () 
   expect(replies.at(-1)).toMatchObject({ actor_type: 'assistant' });
 
   const own = replies.at(-2)?.id ?? '';
+  await communityApi.deleteReply(own); // by an earlier try whose response was lost
   await store().deleteReply(id, own);
   expect(store().repliesByDiscussion[id]?.items).toHaveLength(count);
 });

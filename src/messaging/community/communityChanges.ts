@@ -8,6 +8,7 @@ import {
   type Reactions,
 } from '../../foundation/api/communityApi';
 import { createOnce } from '../../foundation/api/createOnce';
+import { isGone } from '../../foundation/api/isGone';
 import { loadWholeList } from '../../foundation/api/listAllPages';
 import { showToast } from '../../foundation/toastStore';
 import { t } from '../../i18n/translate';
@@ -59,10 +60,13 @@ export function communityChanges(set: SetCommunity, get: GetCommunity): Communit
   }
 
   /** For requests whose response contains no data. Resolves to whether the request succeeded. */
-  async function succeeds(request: () => Promise<ApiEnvelope>): Promise<boolean> {
+  async function succeeds(
+    request: () => Promise<ApiEnvelope>,
+    isDone: (reply: ApiEnvelope) => boolean = (reply) => reply.success,
+  ): Promise<boolean> {
     const result = await attempt(async () => {
       const reply = await request();
-      return reply.success ? { ...reply, data: true } : reply;
+      return isDone(reply) ? { success: true, data: true } : reply;
     });
     return result.status === 'done';
   }
@@ -144,7 +148,7 @@ export function communityChanges(set: SetCommunity, get: GetCommunity): Communit
     },
 
     async deleteDiscussion(id) {
-      if (!(await succeeds(() => communityApi.deleteDiscussion(id)))) return false;
+      if (!(await succeeds(() => communityApi.deleteDiscussion(id), isGone))) return false;
       const { discussions, location } = get();
       const spaceId = discussions[id]?.space?.id;
       set((state) => removeDiscussionEverywhere(state, id));
@@ -203,7 +207,7 @@ export function communityChanges(set: SetCommunity, get: GetCommunity): Communit
 
     async deleteReply(discussionId, replyId) {
       const mention = dropMention(discussionId, replyId);
-      if (!(await succeeds(() => communityApi.deleteReply(replyId)))) {
+      if (!(await succeeds(() => communityApi.deleteReply(replyId), isGone))) {
         if (mention) void get().askQuorvanel(mention);
         return false;
       }
