@@ -3,7 +3,7 @@ import { postForm } from '../api/postForm';
 import { withTimeLimit } from '../async/withTimeLimit';
 import { readDeviceStorage, writeDeviceStorage } from '../device/deviceStorage';
 import { isDesktopApp } from '../device/runtime';
-import { getBrowserStorage, removeStorageKey } from './accountStorage';
+import { getBrowserStorage } from './accountStorage';
 import { rememberMarketingOptIn, sendPendingMarketingOptIn } from './marketingOptIn';
 import { purgeSupabaseAuthStorage, supabase } from './supabase';
 import { browserLanguage, type ServerUserProfile } from './userProfile';
@@ -228,6 +228,9 @@ function rememberAuthMethod(method: AuthMethod): void {
 }
 
 function removeLegacyTokens(): void {
-  const storage = getBrowserStorage();
-  for (const key of LEGACY_TOKEN_KEYS) removeStorageKey(storage, key);
+  try {
+    for (const key of LEGACY_TOKEN_KEYS) getBrowserStorage()?.removeItem(key);
+  } catch (error) {
+    console.warn('[auth] Failed to purge legacy plaintext tokens:', error);
+  }
 }
