@@ -14,8 +14,8 @@ const ABILITY_MARKS: [capability: string, marks: RegExp][] = [
 ];
 
 /**
- * GPT-4o, GPT-4.1 and later, GPT-5 and later, the o-series, Claude 3 and later, and Gemini can see images, although their
- * ids don't say so.
+ * GPT-4o, GPT-4.1 and later, GPT-5 and later, the o-series, Claude 3 and later, and Gemini can see images, although
+ * their ids don't say so.
  */
 const SEEING_FAMILIES =
   /^(gpt-4o|gpt-4\.[1-9]|gpt-([5-9]|[1-9]\d+)([.-]|$)|o[1-9]\d*(-|$)|claude-(?!v?[12]|instant)|gemini-)/;

@@ -92,8 +92,8 @@ async function assertReadable(file: File, name: string): Promise<void> {
 }
 
 /**
- * Copies a file that has no copy on the disk, unless it is large. The original can't be read any more once another program
- * has written to it, as with a log.
+ * Copies a file that has no copy on the disk, unless it is large. The original becomes unreadable when another program
+ * writes to it, as with a log.
  */
 async function copySmall(file: Blob): Promise<Blob> {
   return file.size <= COPY_MAX_BYTES ? new Blob([await file.arrayBuffer()], { type: file.type }) : file;

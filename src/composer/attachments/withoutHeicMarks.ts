@@ -1,6 +1,6 @@
 import { textAt } from './hasPhotoMarks';
 
-/** What replaces the marks, by the type of their item. Valid but empty, so that no program takes the photo for damaged. */
+/** What replaces the marks, by the type of their item. Valid but empty, so that the photo doesn't count as damaged. */
 const BLANKS = new Map([
   ['Exif', { text: '\0\0\0\0MM\0*\0\0\0\b', filler: 0 }],
   ['mime', { text: '<x:xmpmeta xmlns:x="adobe:ns:meta/"/>', filler: 0x20 }],
