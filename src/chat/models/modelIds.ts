@@ -35,8 +35,8 @@ export function modelNameInId(catalogId: string): string {
 }
 
 /**
- * Returns the last part of an id, without the ending of a file. Some servers use the path of the model's file as its id,
- * and services that pass requests on put the maker first, as in "openai/gpt-4o".
+ * Returns the last part of an id, without the ending of a file. Some servers use the path of the model's file as its
+ * id, and services that pass requests on put the maker first, as in "openai/gpt-4o".
  */
 export function withoutFolders(modelId: string): string {
   const [, name = modelId] = /([^/\\]+?)(?:\.gguf)?[/\\]*$/i.exec(modelId) ?? [];
