@@ -21,8 +21,15 @@ interface Creation<Row extends Created> {
   remove(row: Row): Promise<ApiEnvelope>;
 }
 
-/** The tries that may have created a record, by wish. */
-const lostTries = new Map<string, { sinceMs: number; content: string }>();
+/** A try that may have created a record, and when it would have done so, in the cloud's time. */
+interface LostTry {
+  fromMs: number;
+  toMs: number;
+  content: string;
+}
+
+/** The latest lost try for each wish. */
+const lostTries = new Map<string, LostTry>();
 /** The records that callers already have. */
 const knownIds = new Set<string>();
 
@@ -42,28 +49,30 @@ export async function createOnce<Row extends Created>(creation: Creation<Row>): 
     return { success: true, data };
   };
   /** Resolves to null if the try has created nothing that can be used. */
-  async function findCreated(sinceMs: number, isSame: boolean): Promise<ApiEnvelope<Row> | null> {
+  async function findCreated(lost: LostTry): Promise<ApiEnvelope<Row> | null> {
     const rows = await creation.list();
     if (!rows || (account && !apiClient.isAccountIdentityCurrent(account))) return lostResponse();
-    const created = rows.filter((row) => timeOf(row) >= sinceMs && !knownIds.has(row.id));
-    created.sort((a, b) => timeOf(a) - timeOf(b));
-    const kept = isSame ? created.shift() : undefined;
+    const created = rows
+      .filter((row) => timeOf(row) >= lost.fromMs && timeOf(row) <= lost.toMs && !knownIds.has(row.id))
+      .sort((a, b) => timeOf(a) - timeOf(b));
+    const kept = lost.content === content ? created.shift() : undefined;
     const removals = await Promise.all(created.map((row) => creation.remove(row)));
     if (!removals.every(isGone)) return lostResponse();
     return kept ? settle(kept) : null;
   }
 
   const earlier = lostTries.get(key);
-  const found = earlier && (await findCreated(earlier.sinceMs, earlier.content === content));
+  const found = earlier && (await findCreated(earlier));
   if (found) return found;
 
-  const sinceMs = earlier?.sinceMs ?? cloudNow() - SMALLEST_LEAD_MS;
+  const fromMs = cloudNow() - SMALLEST_LEAD_MS;
   const canArrive = isOnline();
   const reply = await creation.create();
   if (reply.success) return settle(reply.data);
   if (!canArrive || reply.error.code !== 'NETWORK_ERROR') return reply;
-  lostTries.set(key, { sinceMs, content });
-  return (await findCreated(sinceMs, true)) ?? reply;
+  const lost = { fromMs, toMs: cloudNow() + SMALLEST_LEAD_MS, content };
+  lostTries.set(key, lost);
+  return (await findCreated(lost)) ?? reply;
 }
 
 const timeOf = (row: Created) => Date.parse(row.created_at ?? '');
