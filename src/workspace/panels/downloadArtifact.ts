@@ -16,9 +16,9 @@ export async function downloadArtifact(artifact: OpenArtifact, text: string): Pr
   }
 }
 
-export function artifactFileName({ type, title, language, sourceBlockIndex }: OpenArtifact): string {
+export function artifactFileName({ id, type, title, language }: OpenArtifact): string {
   if (type === 'pdf') return /\.pdf$/i.test(title) ? title : `${title}.pdf`;
-  // Only artifacts from replies have an index in their message. The title of an attached file is its file name.
-  if (sourceBlockIndex === undefined) return title;
+  // The title of an attached file is its file name.
+  if (id.startsWith('attachment-')) return title;
   return `${title.replace(/\s+/g, '_').toLowerCase()}.${codeFileExtension(language)}`;
 }
