@@ -36,14 +36,28 @@ const NO_CLOSER = anyOf([
   /¦_+¦(?:\(|\.\w)|¦__¦\/(?![_*])/,
 ]);
 
+/** *.ts, 3*x */
+const PROBABLY_CODE = /¦\*¦\.\w|\d¦\*¦[a-z]/i;
+
 /** How much of the text after the marks is examined: more than the longest name in `__name__`. */
 const NAME_LENGTH = 30;
 
+interface MarksInCode {
+  mayOpen: boolean;
+  mayClose: boolean;
+  /** The marks only open emphasis if it is closed, too. */
+  needsCloser: boolean;
+}
+
 /** Returns whether the marks from `start` to `end` can open or close emphasis, or belong to code. */
-export function readMarksInCode(text: string, start: number, end: number): { mayOpen: boolean; mayClose: boolean } {
+export function readMarksInCode(text: string, start: number, end: number): MarksInCode {
   const before = text.slice(Math.max(0, start - 2), start);
   const around = `${before}¦${text.slice(start, end)}¦${text.slice(end, end + NAME_LENGTH)}`;
-  return { mayOpen: !NO_OPENER.test(around), mayClose: !NO_CLOSER.test(around) };
+  return {
+    mayOpen: !NO_OPENER.test(around),
+    mayClose: !NO_CLOSER.test(around),
+    needsCloser: PROBABLY_CODE.test(around),
+  };
 }
 
 function anyOf(patterns: readonly RegExp[]): RegExp {

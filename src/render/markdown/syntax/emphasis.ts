@@ -7,6 +7,8 @@ interface MarkRun {
   length: number;
   canOpen: boolean;
   canClose: boolean;
+  /** Stays text at the end of a growing text, because it is probably code. */
+  needsCloser: boolean;
   /** The index of the run in the pieces of HTML. */
   piece: number;
   closingTags: string;
@@ -43,12 +45,11 @@ export class Emphasis {
   addRun(text: string, start: number, end: number): void {
     const sign = text.charAt(start);
     const length = end - start;
-    const { canOpen, canClose } = readSides(text, start, end);
+    const sides = readSides(text, start, end);
     this.#runs.push({
       sign,
       length,
-      canOpen,
-      canClose,
+      ...sides,
       piece: this.#pieces.length,
       closingTags: '',
       openingTags: '',
@@ -89,7 +90,7 @@ export class Emphasis {
 
   /** Closes emphasis whose end is still missing in a growing text, so that the text already looks as it will. */
   #closeAtEnd(open: MarkRun[]): void {
-    for (const run of open.reverse()) {
+    for (const run of open.filter(({ needsCloser }) => !needsCloser).reverse()) {
       this.#missingMarks += run.sign.repeat(run.length);
       const end: MarkRun = { ...run, closingTags: '' };
       while (run.length > 0) join(run, end);
@@ -114,14 +115,14 @@ function match(opener: MarkRun, closer: MarkRun): boolean {
   return (opener.length + closer.length) % 3 !== 0 || (opener.length % 3 === 0 && closer.length % 3 === 0);
 }
 
-function readSides(text: string, start: number, end: number): { canOpen: boolean; canClose: boolean } {
+function readSides(text: string, start: number, end: number): Pick<MarkRun, 'canOpen' | 'canClose' | 'needsCloser'> {
   const sign = text[start];
   const length = end - start;
   const before = text.charAt(start - 1);
   const after = text.charAt(end);
   // A single tilde means "about", and 5*3*2 is a product.
   if ((sign === '~' && length !== 2) || (/\d/.test(before) && /\d/.test(after))) {
-    return { canOpen: false, canClose: false };
+    return { canOpen: false, canClose: false, needsCloser: false };
   }
   const isSpaceBefore = before === '' || /\s/.test(before);
   const isSpaceAfter = after === '' || /\s/.test(after);
@@ -129,11 +130,12 @@ function readSides(text: string, start: number, end: number): { canOpen: boolean
   const isMarkAfter = PUNCTUATION.test(after);
   const opens = !isSpaceAfter && (!isMarkAfter || isSpaceBefore || isMarkBefore);
   const closes = !isSpaceBefore && (!isMarkBefore || isSpaceAfter || isMarkAfter);
-  const { mayOpen, mayClose } = readMarksInCode(text, start, end);
+  const { mayOpen, mayClose, needsCloser } = readMarksInCode(text, start, end);
   if (sign === '_') {
     return {
       canOpen: mayOpen && opens && (!closes || isMarkBefore),
       canClose: mayClose && closes && (!opens || isMarkAfter),
+      needsCloser,
     };
   }
   const isBesideCjk = CJK.test(before) || CJK.test(after);
@@ -142,5 +144,6 @@ function readSides(text: string, start: number, end: number): { canOpen: boolean
   return {
     canOpen: mayOpen && (opens || (!isSpaceAfter && (isBesideCjk || beginsBold))),
     canClose: mayClose && (closes || (!isSpaceBefore && (isBesideCjk || endsBold))),
+    needsCloser,
   };
 }
