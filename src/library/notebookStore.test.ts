@@ -65,7 +65,7 @@ test('a source stays deleted if the list from before the deletion arrives late',
   expect(shownIds()).toEqual(['photo']);
 });
 
-test('a conversation that was started in a notebook on another device belongs to it, a saved one does not', async () => {
+test('a conversation that was started in a notebook on another device belongs to it, unlike a saved one', async () => {
   const listOf = (items: unknown[]) => ({ success: true, data: { items, has_more: false } }) as never;
   const ids = ['started', 'saved'];
   vi.spyOn(notebooksApi, 'list').mockResolvedValue(listOf([{ id: 'n', conversation_count: 2 }]));

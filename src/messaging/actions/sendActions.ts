@@ -142,9 +142,10 @@ export function sendActions(set: SetIm, get: GetIm): ImSendActions {
     };
     try {
       beforeAppend?.(show);
-    } finally {
-      show();
+    } catch (error) {
+      console.warn('[im] A message is shown without its preparation:', error);
     }
+    show();
     return isShown;
   }
 

@@ -6,11 +6,14 @@ import { findOutgoing, withMessageWindow } from '../messageWindows';
 
 /** Whether a message may be sent to the conversation now. */
 export function admits(state: ImState, id: string): boolean {
-  const { conversations, ownerId, session } = state;
+  return isOpen(state, id) && state.conversations[id]?.capabilities.includes('message.send') === true;
+}
+
+/** Whether the account may use the conversation, even if it may only read there. */
+export function isOpen({ conversations, ownerId, session }: ImState, id: string): boolean {
   const conversation = conversations[id];
   if (!session || !ownerId || !conversation || removedConversationSet.has(id)) return false;
-  const isOpen = conversation.capabilities.includes('message.send') && isUsable(conversation);
-  return isOpen && agentPeer().allowsSend(ownerId, conversation);
+  return isUsable(conversation) && agentPeer().allowsSend(ownerId, conversation);
 }
 
 export function appendOutgoing(state: ImState, item: ImOutgoingItem): Partial<ImState> {

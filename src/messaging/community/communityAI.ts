@@ -99,6 +99,11 @@ export function communityAI(set: SetCommunity, get: GetCommunity): CommunityAI {
 
     stopQuorvanel: (id) => streams.get(id)?.abort(),
 
+    resumeAIRun(id) {
+      const stream = get().aiStreams[id];
+      if (stream?.status === 'detached' && !polls.has(id)) void recoverAIReply(id, stream.runId);
+    },
+
     dismissAIStream(id) {
       if (get().aiStreams[id]?.status === 'error')
         set(({ aiStreams }) => ({ aiStreams: withoutKeys(aiStreams, [id]) }));
@@ -149,7 +154,7 @@ export function communityAI(set: SetCommunity, get: GetCommunity): CommunityAI {
           return;
         }
       }
-      await refreshAIRunSilently(set, id, runId);
+      await finish(id, runId);
     } catch (error) {
       console.warn('[community] AI recovery polling failed:', error);
     } finally {

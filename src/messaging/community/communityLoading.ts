@@ -169,6 +169,7 @@ export function communityLoading(set: SetCommunity, get: GetCommunity): Communit
   };
 
   async function refreshDiscussion(id: string): Promise<void> {
+    get().resumeAIRun(id);
     const isWanted = beginRequest(`discussion:${id}`);
     const [, reply] = await Promise.all([refreshReplies(set, get(), id), communityApi.discussion(id)]);
     if (!isWanted()) return;

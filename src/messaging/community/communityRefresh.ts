@@ -4,7 +4,7 @@ import { COMMUNITY_PAGE_SIZE, refreshReplies } from './communityPages';
 import { emptyPage, mergeById, replaceDiscussion, sortReplies } from './communityRecords';
 import type { CommunityState, SetCommunity } from './communityState';
 
-/** The states in which an AI run no longer changes. After "completed", there is no answer if its question was deleted. */
+/** The states in which an AI run no longer changes. Even then, there is no answer if its question was deleted. */
 const FINAL_STATUSES = ['completed', 'stopped', 'failed'];
 const FIRST_PAGE = { limit: COMMUNITY_PAGE_SIZE };
 

@@ -112,6 +112,8 @@ export interface CommunityChanges {
 export interface CommunityAI {
   askQuorvanel(question: { discussionId: string; mode: string; triggerReplyId?: string }): Promise<void>;
   stopQuorvanel(discussionId: string): void;
+  /** Waits again for an answer that wasn't ready when the polling ended, such as after a long time offline. */
+  resumeAIRun(discussionId: string): void;
   dismissAIStream(discussionId: string): void;
 }
 

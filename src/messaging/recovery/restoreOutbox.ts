@@ -1,5 +1,5 @@
 import { isOnline } from '../../foundation/api/connection';
-import { admits, appendOutgoing } from '../actions/sendAdmission';
+import { appendOutgoing, isOpen } from '../actions/sendAdmission';
 import { imApi } from '../client/imApi';
 import { withConversations } from '../conversationList';
 import { imGroupCommandStore } from '../durable/imGroupCommandStore';
@@ -58,5 +58,5 @@ export async function restoreOutbox(set: SetIm, get: GetIm, isWanted: () => bool
 function isShown(state: ImState, { conversationId: id, clientMessageId }: ImOutboxCommand): boolean {
   const items = state.messageWindows[id]?.items ?? [];
   const isWaiting = items.filter(isOutgoingItem).some((item) => item.clientMessageId === clientMessageId);
-  return !admits(state, id) || isWaiting || hasServerEcho(items, clientMessageId);
+  return !isOpen(state, id) || isWaiting || hasServerEcho(items, clientMessageId);
 }

@@ -5,7 +5,7 @@ import { useImAgentStore } from '../agentStore';
 import { testVersion } from '../agentVersion.testing';
 import { AgentPage } from './AgentPage';
 
-test('a new version begins with the current instructions, even if they load slowly, and must not be too long', async () => {
+test('a new version begins with the current instructions, even if they load late, and has a size limit', async () => {
   const definition = { id: 'a1', name: 'Ada', description: '', status: 'active', active_version_id: 'v1', revision: 1 };
   const version = {
     ...testVersion,
