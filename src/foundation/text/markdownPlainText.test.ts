@@ -76,7 +76,7 @@ test('stripMarkdownForPreview keeps the marks of emphasis and inline code', () =
 describe('createStreamingPreviewBuffer', () => {
   const cases = [
     { rule: 'keeps link text, drops nested targets', text: 'a [b c](x(y)z) `d`', clean: 'a b c  `d`' },
-    { rule: 'drops the numbers of sources', text: 'rain.[1](u) [[2]](v), [3 d](w) e[4] f', clean: 'rain. , 3 d  e4 f' },
+    { rule: 'drops the numbers of sources', text: 'rain.[1](u) [[2]](v), [3 d](w) e[4] f', clean: 'rain., 3 d  e4 f' },
     { rule: 'drops tags and images', text: 'x <b>y</b> ![alt](u) z', clean: 'x  y    z' },
     { rule: 'keeps a comparison and an exclamation', text: 'a <= b! c < d', clean: 'a <= b! c < d' },
     {

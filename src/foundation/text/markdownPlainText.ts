@@ -267,7 +267,8 @@ function createInlineStage(words: ReturnType<typeof createWordStage>) {
         }
         isSource = Boolean(number);
         number = null;
-        if (state === 'linkEnd') words.flush();
+        if (isSource) words.dropBlank();
+        else if (state === 'linkEnd') words.flush();
         state = 'target';
         openParentheses = 1;
         return;
@@ -357,6 +358,9 @@ function createWordStage(maxCodePoints: number) {
       }
     },
     flush,
+    dropBlank() {
+      if (word.length === 0 && !skipsWord) output = output.replace(/ $/, '');
+    },
     output: () => output,
     text: () => output + word.join(''),
   };
