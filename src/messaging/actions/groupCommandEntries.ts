@@ -1,6 +1,6 @@
-import { nowIso } from '../../foundation/ids';
 import { createImCommandId } from '../client/imRequests';
 import { settleImFailure } from '../durable/classifyImFailure';
+import { newCommandTime } from '../durable/createCommandStore';
 import type { ImGroupCommand } from '../durable/imGroupCommand';
 import { imGroupCommandStore } from '../durable/imGroupCommandStore';
 import { deterministicImCommandId } from '../durable/imText';
@@ -36,7 +36,12 @@ export async function runGroupCommand<Command extends ImGroupCommand, Result>(
   const run = async () => {
     let command: Command;
     try {
-      const origin = { id, scope: scope.session.scope, idempotencyKey: createImCommandId(), createdAt: nowIso() };
+      const origin = {
+        id,
+        scope: scope.session.scope,
+        idempotencyKey: createImCommandId(),
+        createdAt: newCommandTime(),
+      };
       command = await imGroupCommandStore.ensure({ ...fields, ...origin } as unknown as Command);
     } catch {
       reportSyncFailure(get, set, scope, 'GROUP_OUTBOX_UNAVAILABLE');

@@ -1,12 +1,11 @@
 import type { ApiError } from '../../foundation/api/apiClient';
-import { cloudNow } from '../../foundation/api/cloudClock';
-import { nowIso } from '../../foundation/ids';
 import { createTaskChain, type TaskChain } from '../../persistence/createTaskChain';
 import { imApi } from '../client/imApi';
 import type { ImSession } from '../client/imInstallation';
 import { createImCommandId } from '../client/imRequests';
 import { isAgentDirect, isGroup, messagesFeatures } from '../conversationList';
 import { classifyImFailure } from '../durable/classifyImFailure';
+import { newCommandTime } from '../durable/createCommandStore';
 import { type ImOutboxCommand, type ImReplyPreview, rebuildBlockedOutboxCommand } from '../durable/imOutboxCommand';
 import { imOutboxStore } from '../durable/imOutboxStore';
 import { createImTextContent, isValidImText } from '../durable/imText';
@@ -255,16 +254,12 @@ export function sendActions(set: SetIm, get: GetIm): ImSendActions {
   }
 }
 
-let lastTime = 0;
-
-/** Creates a unique time for each message, because unsent messages are sorted by it. */
 function newIdentity() {
-  lastTime = Math.max(cloudNow(), lastTime + 1);
   return {
     localId: createImCommandId(),
     clientMessageId: createImCommandId(),
     idempotencyKey: createImCommandId(),
-    createdAt: nowIso(lastTime),
+    createdAt: newCommandTime(),
   };
 }
 

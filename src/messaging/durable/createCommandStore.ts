@@ -1,5 +1,7 @@
 import { fieldsOf } from '../../../common/jsonObject';
+import { cloudNow } from '../../foundation/api/cloudClock';
 import { createRecordStore } from '../../foundation/device/createRecordStore';
+import { nowIso } from '../../foundation/ids';
 import { compareTexts } from '../../foundation/text/compareTexts';
 
 interface CommandStoreOptions<Command> {
@@ -10,6 +12,14 @@ interface CommandStoreOptions<Command> {
   parse: (value: unknown) => Command | null;
   /** Thrown if the account changes while its commands are being removed. */
   ScopeChangedError: new () => Error;
+}
+
+let lastTime = 0;
+
+/** Returns the time for a new command. No other has the same, because commands are sorted by it. */
+export function newCommandTime(): string {
+  lastTime = Math.max(cloudNow(), lastTime + 1);
+  return nowIso(lastTime);
 }
 
 /** Stores commands so that they survive a restart, separately for each account (scope). */
