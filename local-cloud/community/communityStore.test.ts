@@ -128,6 +128,18 @@ test.each([
   expect(store().repliesByDiscussion[id]?.items.at(-1)).toMatchObject({ actor_type: 'assistant' });
 });
 
+test('an answer that was ready only after the polling for it had ended is shown with the next refresh', async () => {
+  const id = await openDiscussion(1);
+  await store().createReply({ discussionId: id, body: '@quorvanel?' });
+  await vi.waitFor(() => expect(store().aiStreams[id]?.messageId).toBeTruthy());
+  const { [id]: stream } = store().aiStreams;
+  await vi.waitFor(() => expect(store().aiStreams[id]).toBeUndefined());
+  if (stream) useCommunityStore.setState({ aiStreams: { [id]: { ...stream, status: 'detached' } } });
+  await store().refreshFromRealtime({ action: 'realtime_ready' });
+  expect(store().aiStreams[id]).toBeDefined();
+  await vi.waitFor(() => expect(store().aiStreams[id]).toBeUndefined());
+});
+
 test('a mention that is deleted while the AI answers it gets no answer', async () => {
   const id = await openDiscussion(1);
   const reply = await store().createReply({ discussionId: id, body: '@quorvanel, is my boss right?' });
