@@ -164,7 +164,7 @@ function newConversation(
 }
 
 /** Switches to the conversation's model, or to the default model if that can't be used. */
-function modelOfConversation({ defaultModelId }: Conversation, state: ChatState): Partial<ChatState> {
+function modelOfConversation({ id, defaultModelId }: Conversation, state: ChatState): Partial<ChatState> {
   const { getModelById, catalog } = useModelsStore.getState();
   // A conversation without a model keeps the current one, unless that creates images.
   if (!defaultModelId && state.currentModel.modelKind !== 'image') return {};
@@ -172,7 +172,8 @@ function modelOfConversation({ defaultModelId }: Conversation, state: ChatState)
     resolveOnOwnServer(defaultModelId) ??
     resolveConversationModel(defaultModelId ?? '', getModelById(defaultModelId ?? ''), catalog) ??
     resolveDefaultModel();
-  // A company's model stays as it is, but web search must not follow the user to a model on their own server.
-  if (model.id === state.currentModel.id && !runsOnOwnServer(model)) return {};
+  // Web search must not follow the user from another chat to a model on their own server.
+  const isEntered = runsOnOwnServer(model) && state.selectedConversationId !== id;
+  if (model.id === state.currentModel.id && !isEntered) return {};
   return { ...modelChoice(model, state), ...(model.modelKind === 'image' && { preferredImageModelId: model.id }) };
 }

@@ -80,6 +80,16 @@ test('a company that takes over a private chat learns nothing from the earlier p
   expect(String(request.messages[0]?.content).split('Recent transcript:')[1]).toBe('\nUser: Plan my week');
 });
 
+test('web search does not follow the user to a private chat', async () => {
+  const id = await chatInPrivate();
+  chat().setWebSearchEnabled(true);
+  chat().selectConversation(id);
+  expect(chat().webSearchEnabled).toBe(false);
+  chat().setWebSearchEnabled(true);
+  chat().selectConversation(id);
+  expect(chat().webSearchEnabled).toBe(true);
+});
+
 test('a private chat continues with another model of the same server', async () => {
   const id = await chatInPrivate();
   runOnServer('gemma');
