@@ -156,7 +156,7 @@ export function classifyHttpError(status: number, answer = ''): StreamErrorCode 
 
 /** Some providers also report a wrong key, an empty account or an unknown model as an invalid request. */
 const IS_NOT_ABOUT_CONTENT =
-  /api.?key|credit|balance|billing|quota|rate.?limit|model\b.{0,80}\b(not found|not exist|not loaded)|(unknown|invalid) model/i;
+  /api.?key|credit|balance|billing|quota|rate.?limit|(unknown|invalid) model|models?\b.{0,80}\b(not found|not exist|loaded)/i;
 
 /** Classifies an error that arrives within a stream, where the status only says that the stream has begun. */
 export function classifyStreamError(event: unknown): StreamErrorCode {
