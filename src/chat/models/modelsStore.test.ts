@@ -175,6 +175,9 @@ test.each([
   useModelsStore.setState({ providerConfigs: { openai: { ...openai, ...own } } });
   const current = { ...models().catalog[0], source: 'api-key' } as ModelDescriptor;
   expect(findSeeingModel(current)?.source).toBe(source);
+  // A chat with a model on the user's own server must not move to a company for an image.
+  const isOnOwnServer = 'baseUrl' in own;
+  expect(findSeeingModel({ ...current, provider: 'openai' }) === undefined).toBe(isOnOwnServer);
 });
 
 test('if a model runs in the cloud and on a key, only the one on the key is kept', () => {
