@@ -7,8 +7,9 @@ const SMALL_MODELS: ReadonlyMap<string, string | undefined> = new Map(
 );
 
 /**
- * Whether the provider runs on the user's own server with models of its own. Such a server may not have the provider's
- * other models, unless it lists the small one, as a proxy does.
+ * Whether the user has entered another server for the provider, with models of its own. It may not have the provider's
+ * usual models, unless it lists the small one, as a proxy does. This is only about which models can reply:
+ * `isOwnServer` decides what may be sent.
  */
 export function hasOnlyOwnModels(provider: string): boolean {
   const {
