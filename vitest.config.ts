@@ -14,6 +14,9 @@ const browserEnv = Object.fromEntries(
   Object.entries(buildSettings).map(([name, json]) => [name.replace('import.meta.env.', ''), JSON.parse(json)]),
 );
 
+/** Makes the browser fail to find other hosts at once. It would wait for name servers that the tests can't reach. */
+const LOCAL_HOSTS_ONLY = '--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE localhost, EXCLUDE 127.0.0.1';
+
 const patience = {
   setupFiles: 'vitest.setup.ts',
   provide: { waitMs: WAIT_MS },
@@ -56,7 +59,10 @@ export default defineConfig({
             enabled: true,
             headless: true,
             screenshotFailures: false,
-            provider: playwright({ launchOptions: { executablePath: findChromium() }, actionTimeout: WAIT_MS }),
+            provider: playwright({
+              launchOptions: { executablePath: findChromium(), args: [LOCAL_HOSTS_ONLY] },
+              actionTimeout: WAIT_MS,
+            }),
             instances: [{ browser: 'chromium' }],
           },
         },
