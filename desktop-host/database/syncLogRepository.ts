@@ -33,16 +33,13 @@ export function createSyncLogRepository(db: Database) {
     SELECT min(id) AS first, max(id) AS last, table_name, row_id FROM sync_log
     WHERE synced_at IS NULL AND table_name GLOB 'chat.*' GROUP BY table_name, row_id HAVING count(*) > 1
   `);
-  // A row that was never sent stays an INSERT, unless it was deleted.
-  const takeOverState = db.prepare(`
-    UPDATE sync_log SET (operation, payload, sent_at) = (
-      SELECT CASE WHEN later.operation = 'UPDATE' THEN sync_log.operation ELSE later.operation END,
-        later.payload, later.sent_at
-      FROM sync_log AS later WHERE later.id = @last
-    ) WHERE id = @first
+  const updateInsertion = db.prepare(`
+    UPDATE sync_log SET payload = (SELECT payload FROM sync_log WHERE id = @last) WHERE id = @first
   `);
-  const deleteLater = db.prepare(`
-    DELETE FROM sync_log WHERE synced_at IS NULL AND table_name = @table_name AND row_id = @row_id AND id > @first
+  const deleteRepeated = db.prepare(`
+    DELETE FROM sync_log
+    WHERE synced_at IS NULL AND table_name = @table_name AND row_id = @row_id AND id < @last
+      AND NOT (id = @first AND operation = 'INSERT')
   `);
   const setSentAt = db.prepare<{ id: number; sentAt: string | null }, SyncLogEntry>(`
     UPDATE sync_log SET sent_at = CASE WHEN @sentAt IS NULL THEN NULL ELSE ifnull(sent_at, @sentAt) END
@@ -79,13 +76,13 @@ export function createSyncLogRepository(db: Database) {
     hasUnsyncedByTablePrefix: (prefix: string) => selectUnsyncedByPrefix.get(prefix, 1) !== undefined,
 
     /**
-     * Leaves one unsynced entry for each row, with its latest state, so that no text is sent that the user has changed
-     * since. It takes the place of the first one, because other rows refer to it.
+     * Leaves only the latest state of each row, so that no text is sent that the user has changed since. The insertion
+     * of a row stays in its place, because other rows refer to it.
      */
     compact: db.transaction((): void => {
       for (const repeated of selectRepeated.all()) {
-        takeOverState.run(repeated);
-        deleteLater.run(repeated);
+        updateInsertion.run(repeated);
+        deleteRepeated.run(repeated);
       }
     }),
 

@@ -136,7 +136,7 @@ export const dbService = {
       invokeDbChannel('db:sync-log:unsynced', limit, exceptPrefix, onlyDeletions),
     /** The rows with changes that the cloud hasn't confirmed yet. */
     getUnsyncedRowIds: () => invokeDbChannel('db:sync-log:unsynced-row-ids'),
-    /** Leaves one unsynced entry for each row, with its latest state. */
+    /** Drops earlier states of rows that have changed several times. */
     compact: () => invokeDbChannel('db:sync-log:compact'),
     /** Returns those entries that haven't been deleted since. `sentAt` is null if the cloud has refused them. */
     markSent: (ids: number[], sentAt: string | null) => invokeDbChannel('db:sync-log:mark-sent', ids, sentAt),

@@ -44,6 +44,8 @@ export async function playHistory(
       computers.push(new Computer(name, cloud, loadPage, session, i * clockGapMs));
     }
     for (const computer of computers) await computer.start();
+    // The log is followed only after the first sync.
+    for (const computer of computers) await computer.sync();
     for (let number = 0; number < STEP_COUNT; number++) {
       const computer = computers[Math.floor(random() * computers.length)] as Computer;
       if (!computer.isOn) await computer.start();

@@ -70,6 +70,7 @@ export const STEPS: readonly [name: string, weight: number, step: Step][] = [
   ['syncs', 8, ({ computer }) => computer.sync()],
   ['begins to sync', 6, beginSync],
   ['rests', 5, ({ computer, random }) => computer.settle().then(() => pause(random() * 60))],
+  ['goes offline while it sends', 3, loseAnswers],
   ['goes offline', 3, ({ computer }) => computer.setOnline(false)],
   ['goes online', 5, ({ computer }) => computer.setOnline(true)],
   ['gets a bad connection', 4, spoilConnection],
@@ -84,7 +85,7 @@ export const STEPS: readonly [name: string, weight: number, step: Step][] = [
     1,
     ({ computer: { page } }) => page.settings().setSettingsSyncEnabled(!page.settings().settingsSyncEnabled),
   ],
-  ['meets a cloud that has forgotten its log', 1, ({ cloud }) => cloud.resyncOnce()],
+  ['meets a cloud that has forgotten its log', 1, loseLog],
 
   ['sets the clock', 3, setClock],
   ['restarts', 3, ({ computer }) => computer.quit().then(() => computer.start())],
@@ -179,6 +180,19 @@ function changeSetting({ computer, witness, number, pick }: Moment): void {
 function beginSync({ computer, random }: Moment): Promise<void> {
   void computer.page.forceSync();
   return pause(random() * 20);
+}
+
+function loseLog({ cloud, witness }: Moment): void {
+  witness.isLogWhole = false;
+  cloud.resyncOnce();
+}
+
+async function loseAnswers({ computer }: Moment): Promise<void> {
+  computer.mishap = () => 'answer lost';
+  await computer.sync();
+  if (!computer.isOn) return;
+  computer.setOnline(false);
+  computer.repairConnection();
 }
 
 function spoilConnection({ computer, random, pick }: Moment): void {

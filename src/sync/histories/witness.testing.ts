@@ -28,6 +28,11 @@ interface Shown {
 
 /** Records what the user does, to find out at the end what is missing. */
 export class Witness {
+  /**
+   * False if the cloud has forgotten its log. A computer that got no response before that can't know whether another
+   * one has changed a message since, so it sends its own state again.
+   */
+  isLogWhole = true;
   /** The changes of each value, the latest one last. The key names the value, such as the id and "title". */
   readonly #changes = new Map<string, Change[]>();
   /** All conversations and messages that were created, by id, with the conversation that they belong to. */
@@ -135,7 +140,7 @@ export class Witness {
       const isUnchanged = this.#changes.get(`${id} text`)?.length === 1 && !this.#shared.has(id);
       return fate === 'kept' && isUnchanged && messages.has(id) ? [`${id} is back after its deletion`] : [];
     });
-    return [...missing, ...wrong, ...undone, ...returned];
+    return [...missing, ...wrong, ...(this.isLogWhole ? [...undone, ...returned] : [])];
   }
 
   /**
