@@ -7,6 +7,8 @@ const DEFAULTS = {
   API_BASE_URL: cloudUrl,
   AUTH_BACKEND_URL: 'http://127.0.0.1:8080',
   AUTH_BACKEND_PUBLIC_KEY: 'local-cloud',
+  SITE_ORIGIN: 'https://quorvanel.example',
+  WEB_APP_ORIGIN: 'https://app.quorvanel.example',
   UPDATE_FEED_URL: '',
   MESSAGING_ENABLED: 'false',
   ADVANCED_WORKSPACE_ENABLED: 'false',

@@ -1,7 +1,7 @@
-// The product's public website. Its pages take the interface language as a query parameter.
-export const SITE_ORIGIN = 'https://quorvanel.example';
+/** The product's public website. Its pages take the interface language as a query parameter. */
+export const SITE_ORIGIN: string = import.meta.env.SITE_ORIGIN;
 /** Hosts shared conversations and the browser part of the sign-in. */
-export const WEB_APP_ORIGIN = 'https://app.quorvanel.example';
+export const WEB_APP_ORIGIN: string = import.meta.env.WEB_APP_ORIGIN;
 
 export const PLATFORM_DOWNLOAD_LINKS = {
   mac: `${SITE_ORIGIN}/download/mac`,
