@@ -56,3 +56,21 @@ test('a selected diagram is copied as a picture for documents, and as its source
   await expect.poll(() => copied('text/html')).toMatch(/<img alt="Flow" width="\d+" src="data:image\/png;base64,/);
   expect(copied('text/plain')).toBe(text);
 });
+
+test.each([420, 760])(
+  'in a column of %i px, a Gantt chart is not scaled, and its dates do not overlap',
+  async (width) => {
+    const chart = '```mermaid artifact\ngantt\n  dateFormat YYYY-MM-DD\n  Research :2026-01-01, 60d\n```';
+    const screen = await render(
+      <div style={{ width }}>
+        <TextBlockView text={chart} activelyStreaming={false} artifactCards messageId="a" conversationId="b" />
+      </div>,
+    );
+    const drawing = () => screen.container.querySelector<SVGSVGElement>('.qv-diagram > svg');
+    await expect.poll(drawing).not.toBeNull();
+    expect(drawing()?.getBoundingClientRect().width).toBe(drawing()?.viewBox.baseVal.width);
+    const dates = Array.from(screen.container.querySelectorAll('.tick > text'), (it) => it.getBoundingClientRect());
+    expect(dates.length).toBeGreaterThan(2);
+    expect(dates.every(({ left }, index) => index === 0 || left > (dates[index - 1]?.right ?? 0))).toBe(true);
+  },
+);

@@ -1,4 +1,5 @@
 import { type DiagramLook, diagramLook } from './diagramLook';
+import { thinOutDates } from './thinOutDates';
 
 type DiagramRenderer = typeof import('mermaid').default;
 
@@ -50,7 +51,8 @@ async function draw(
   await renderer.parse(text);
   renderCount += 1;
   const { svg } = await renderer.render(`qv-mermaid-${renderCount}`, text);
-  return svg.replace(/^<svg[^>]*>/, (tag) => withOwnWidth(withoutRole(tag)));
+  const aligned = svg.replace(/^<svg[^>]*>/, (tag) => withOwnWidth(withoutRole(tag)));
+  return fillsWidth(text) ? thinOutDates(aligned) : aligned;
 }
 
 /** Removes the role of an image. Without a name, screen readers would skip the image. Now they read its texts. */
