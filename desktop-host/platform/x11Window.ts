@@ -35,6 +35,9 @@ const SETTLE_MS = 50;
 const DRAWING_MS = 300;
 /** The time that a busy window manager needs to draw the wallpaper again. */
 const WALLPAPER_MS = 50;
+/** Checks for two seconds whether a new window is maximized. */
+const MAXIMIZE_INTERVAL_MS = 50;
+const MAXIMIZE_ATTEMPTS = 40;
 /** Offers the focus to a dialog for ten seconds, in which it should have opened. */
 const DIALOG_INTERVAL_MS = 400;
 const DIALOG_ATTEMPTS = 25;
@@ -58,6 +61,8 @@ export class X11Window implements NativeWindow {
   /** Unmanaged and off the screen, as every window is until it is first shown. */
   isConcealed = true;
   #isMapped = false;
+  /** False for a window that appears without the focus. GNOME announces such windows if they are in the task bar. */
+  #isInTaskbar = true;
   isFocused = false;
   hasDialog = false;
   readonly look: X11WindowLook;
@@ -122,10 +127,14 @@ export class X11Window implements NativeWindow {
     if (!this.#isMapped && this.#kind === 'normal' && this.system.hasStandIn) {
       // Without the focus, the window appears below the stand-in, the image from before the restart, which hides it
       // until it has painted.
+      this.#isInTaskbar = false;
       this.showInactive();
-      setTimeout(() => {
-        this.focus();
+      setTimeout(async () => {
+        const focused = this.focus();
         this.system.removeStandIn();
+        await focused;
+        this.#isInTaskbar = true;
+        this.display.changeStates(this.id, 'remove', ['_NET_WM_STATE_SKIP_TASKBAR']);
       }, DRAWING_MS);
       return;
     }
@@ -402,7 +411,7 @@ export class X11Window implements NativeWindow {
     if (this.#kind === 'normal') {
       const isPlaced = bounds.x !== undefined;
       display.setSizeHints(id, { isPlaced, ...scaled(this.#minSize, this.system.scaleFactor) });
-      display.setStates(id, states);
+      display.setStates(id, this.#isInTaskbar ? states : [...states, '_NET_WM_STATE_SKIP_TASKBAR']);
     } else {
       this.#prepareSize();
       display.setFrameless(id);
@@ -411,6 +420,22 @@ export class X11Window implements NativeWindow {
       if (this.#picture) display.setFloating(id);
     }
     display.map(id);
+    if (this.#state === 'maximized') this.#insistOnMaximized();
+  }
+
+  /**
+   * GNOME 48 ignores that a new window should be maximized, and also ignores requests for it until the window has a
+   * frame.
+   */
+  async #insistOnMaximized(): Promise<void> {
+    for (let attempt = 0; attempt < MAXIMIZE_ATTEMPTS; attempt++) {
+      await delay(MAXIMIZE_INTERVAL_MS, undefined, { ref: false });
+      if (!this.#isMapped) return;
+      if (!(await this.display.hasFrame(this.id))) continue;
+      const states = await this.display.states(this.id);
+      if (STATES.maximized.every((name) => states.includes(name))) return;
+      this.display.changeStates(this.id, 'add', STATES.maximized);
+    }
   }
 
   /**
