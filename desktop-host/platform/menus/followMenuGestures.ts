@@ -1,6 +1,6 @@
 export const OPEN_MENU = 'platform:open-menu';
 
-/** A user's request for a menu. `language` is that of the page. "soon": the pointer has come to the page. */
+/** A user's request for a menu. `language` is that of the page. "soon": the pointer moves over the page. */
 export type MenuRequest = { language: string } & (
   | { type: 'soon' }
   | { type: 'bar' }
@@ -15,7 +15,8 @@ function followMenuGestures(open: (request: MenuRequest) => void): void {
   const language = () => document.documentElement.lang;
   const openBar = () => open({ type: 'bar', language: language() });
 
-  addEventListener('pointerover', () => open({ type: 'soon', language: language() }), { capture: true, once: true });
+  // Not `pointerover`, which also happens when the window appears below a resting pointer.
+  addEventListener('pointermove', () => open({ type: 'soon', language: language() }), { capture: true, once: true });
 
   /** True while Alt is down and nothing else has happened since: desktops move windows with Alt and the mouse. */
   let isAltAlone = false;
