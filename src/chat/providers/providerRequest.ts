@@ -148,11 +148,18 @@ export function describeError(error: unknown, apiKey: string): string {
 }
 
 export function classifyHttpError(status: number, answer = ''): StreamErrorCode {
+  if (IS_ABOUT_CONTENT.test(answer)) return 'REFUSED';
   if (status === 401 || status === 403) return 'AUTH';
   if (status === 429) return 'RATE_LIMIT';
   if ([400, 413, 415, 422].includes(status) && !IS_NOT_ABOUT_CONTENT.test(answer)) return 'REFUSED';
   return status >= 500 ? 'NETWORK' : 'UNKNOWN';
 }
+
+/**
+ * With any status: `llama-server` reports an image that its model can't see as an internal error, other services as an
+ * unknown path, and a text above the limit for a minute as too many requests.
+ */
+const IS_ABOUT_CONTENT = /image.(input|url)|context.(length|size|window)|request too large|input was flagged/i;
 
 /** Some providers also report a wrong key, an empty account or an unknown model as an invalid request. */
 const IS_NOT_ABOUT_CONTENT =
@@ -160,11 +167,14 @@ const IS_NOT_ABOUT_CONTENT =
 
 /** Classifies an error that arrives within a stream, where the status only says that the stream has begun. */
 export function classifyStreamError(event: unknown): StreamErrorCode {
-  const { code, status, type } = fieldsOf(fieldsOf(event).error);
+  const { error } = fieldsOf(event);
+  const { code, status, type } = fieldsOf(error);
   const isInvalid = /invalid.(request|argument|prompt)|context.(length|size)|too.large/i.test(
     `${code} ${status} ${type}`,
   );
-  return classifyHttpError(isInvalid ? 400 : Number(code), JSON.stringify(event)) === 'REFUSED' ? 'REFUSED' : 'UNKNOWN';
+  return classifyHttpError(isInvalid ? 400 : Number(code), JSON.stringify(error ?? event)) === 'REFUSED'
+    ? 'REFUSED'
+    : 'UNKNOWN';
 }
 
 export function isAbort(error: unknown, signal?: AbortSignal): boolean {
