@@ -65,7 +65,9 @@ export function abortMemoryExtraction(conversationId: string): void {
 export async function extractMemoriesForTurn(turn: ExtractionTurn): Promise<void> {
   const { conversationId } = turn;
   if (!mayLearnFrom(turn)) return;
-  const transcript = buildExtractionTranscript(turn);
+  // Read only once: the user may disconnect their server while its model is replying.
+  const isPrivate = isOwnServer(turn.provider.id);
+  const transcript = buildExtractionTranscript(turn, isPrivate);
   if (!transcript) return;
 
   runningExtractions.get(conversationId)?.abort();
@@ -79,7 +81,7 @@ export async function extractMemoriesForTurn(turn: ExtractionTurn): Promise<void
     const result = await askForMemories(turn, transcript, run.signal);
     if (!isCurrent()) return;
     // The user may have switched memory off in the meantime.
-    if (result && mayLearnFrom(turn)) void pushAutoMemoriesToCloud(applyResult(result, turn));
+    if (result && mayLearnFrom(turn)) void pushAutoMemoriesToCloud(applyResult(result, turn, isPrivate));
     memories.markExtractionFinished(conversationId);
   } catch (error) {
     if (!isCurrent()) return;
@@ -101,8 +103,7 @@ function mayLearnFrom({ provider, modelId }: ExtractionTurn): boolean {
  * In a project, only the user's messages are included, because the replies repeat the project's files. A company's model
  * doesn't learn from what the user has said to a model on their own server.
  */
-function buildExtractionTranscript({ messages, projectId, provider }: ExtractionTurn): string {
-  const isPrivate = isOwnServer(provider.id);
+function buildExtractionTranscript({ messages, projectId }: ExtractionTurn, isPrivate: boolean): string {
   let isSaidInPrivate = false;
   return withoutRefusedQuestions(messages)
     .filter(({ role, meta }) => {
@@ -158,7 +159,7 @@ async function askForMemories(
  * Stores the extracted memories. Those of a model on the user's own server stay in its conversation, because every
  * provider gets the global ones. Returns the ids of those that are missing in the cloud or have other content there.
  */
-function applyResult({ global, conversation }: ExtractionResult, turn: ExtractionTurn): string[] {
+function applyResult({ global, conversation }: ExtractionResult, turn: ExtractionTurn, isPrivate: boolean): string[] {
   const { conversationId, projectId } = turn;
   const inScope = (scopeType: ExtractedMemory['scopeType']) => (item: ExtractedItem) => ({
     ...item,
@@ -168,7 +169,7 @@ function applyResult({ global, conversation }: ExtractionResult, turn: Extractio
     projectId,
   });
   const { memories: before, applyExtractedMemory } = useMemoryStore.getState();
-  const learned = isOwnServer(turn.provider.id)
+  const learned = isPrivate
     ? withoutGlobalMemories([...global, ...conversation].map(inScope('conversation')))
     : [...global.map(inScope('global')), ...conversation.map(inScope('conversation'))];
   const ids = new Set(learned.map(applyExtractedMemory));

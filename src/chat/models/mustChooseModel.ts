@@ -15,7 +15,8 @@ export function mustChooseModel(
   model: ModelDescriptor = state.currentModel,
 ): boolean {
   const conversation = state.conversations.find(({ id }) => id === conversationId);
-  if (!conversation || state.modelChosenFor === conversationId) return false;
+  const isChosen = state.modelChosenFor === conversationId && model.id === state.currentModel.id;
+  if (!conversation || isChosen) return false;
   if (runsOnOwnServer(model) && isModelUsable(model)) return false;
   return isHeldOnOwnServer(conversation, state.messagesMap[conversation.id] ?? []);
 }

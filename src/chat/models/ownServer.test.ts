@@ -80,6 +80,38 @@ test('a company that takes over a private chat learns nothing from the earlier p
   expect(String(request.messages[0]?.content).split('Recent transcript:')[1]).toBe('\nUser: Plan my week');
 });
 
+test('a server that is disconnected during a reply leaves its title and its memories to no company', async () => {
+  const isWorking = chat().sendMessage('I have the illness X');
+  const { openai: _, ...others } = useModelsStore.getState().providerConfigs;
+  setConfigs(others);
+  local.streamAbout('[Language]').send(say('Get well soon'), DONE);
+  await isWorking;
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(company.streams).toEqual([]);
+  expect(chat().conversations[0]?.title).toBe('I have the illness X');
+});
+
+test('what a server learns stays in its chat if it is disconnected in the meantime', async () => {
+  const turn = chat().sendMessage('I have the illness X');
+  local.streamAbout('[Language]').send(say('Get well soon'), DONE);
+  await turn;
+  const extraction = await vi.waitFor(() => local.streamAbout('You extract'));
+  const { openai: _, ...others } = useModelsStore.getState().providerConfigs;
+  setConfigs(others);
+  const learned = { global: [{ existingId: null, category: 'about_you', content: 'Has the illness X' }] };
+  extraction.send(say(JSON.stringify(learned)), DONE);
+  await vi.waitFor(() => expect(memories()).toEqual([['conversation', 'Has the illness X']]));
+});
+
+test("a company's model needs the user's choice, even if they have chosen a local one for the chat", async () => {
+  const id = await chatInPrivate();
+  runOnServer('llama', 'gemma');
+  chat().selectConversation(id);
+  chat().setModel(modelOf('gemma'));
+  const deepSeek = useModelsStore.getState().getModelById('deepseek-v4-flash') ?? expect.fail('No such model');
+  expect(mustChooseModel(chat(), id, deepSeek)).toBe(true);
+});
+
 test('web search does not follow the user to a private chat', async () => {
   const id = await chatInPrivate();
   chat().setWebSearchEnabled(true);

@@ -9,6 +9,7 @@ import {
   TITLE_REPLY_MAX_CHARS,
 } from '../context/generateConversationTitle';
 import { defaultConversationTitle, isDefaultTitle } from '../context/titles';
+import { runsOnOwnServer } from '../models/isOwnServer';
 import { patchConversation } from '../patchConversation';
 import type { TitlePlan } from './planTitle';
 
@@ -44,6 +45,7 @@ export function createTurnTitle(
 ): TurnTitle {
   const request = { requestId: `${conversationId}:title:${Date.now()}`, provider: model.provider };
   const isCloud = model.source === 'cloud';
+  const isPrivate = runsOnOwnServer(model);
   const needsReply = !isCloud && pdfNames.length > 0;
   const titleBefore = findTitle() ?? '';
   const untitled = isDefaultTitle(titleBefore) ? titleBefore : defaultConversationTitle();
@@ -74,6 +76,8 @@ export function createTurnTitle(
   async function generate(): Promise<void> {
     if (isRequested || !isActive()) return;
     isRequested = true;
+    // The user may have disconnected their server during the reply, and no other one may read the question.
+    if (isPrivate && !runsOnOwnServer(model)) return settle(placeholder);
     const turn = { providerId: model.provider, modelId: model.id, userText: text, replyText: replyExcerpt, pdfNames };
     settle((await generateConversationTitle(turn)) ?? placeholder);
   }
