@@ -45,7 +45,7 @@ export function buildTurnRequest(state: ChatState, turn: Turn, provider: LLMProv
       model.id === state.currentModel.id
         ? state.thinkingEnabled
         : deriveThinkingEnabled(model, state.reasoningEffortByModel),
-    webSearchEnabled: state.webSearchEnabled,
+    webSearchEnabled: turn.webSearchEnabled,
     reasoningEffort: resolveReasoningEffort(model, state.reasoningEffortByModel),
     cloud: buildCloudRoutingMetadata({
       model,

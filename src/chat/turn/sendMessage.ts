@@ -33,7 +33,7 @@ export async function sendMessage(
   pastedBlocks: PastedBlock[] | null = null,
   options: SendOptions = {},
 ): Promise<boolean> {
-  const { currentModel: model, anonymousMode, selectedConversationId, createConversation } = get();
+  const { currentModel: model, webSearchEnabled, anonymousMode, selectedConversationId, createConversation } = get();
   if (!ensureModelAccess(model, isModelUsable)) return false;
   const references = sanitizeConnectorReferences(text, options.connectorReferences);
   if (!canTakeConnectorReferences(model, references)) return false;
@@ -92,7 +92,7 @@ export async function sendMessage(
   void requestNotificationPermission();
 
   const isNamed = !plan && isFirstQuestion(conversation, earlierMessages);
-  const turn = { conversationId, model, userMessage, stream, startedAt, title, isNamed };
+  const turn = { conversationId, model, userMessage, webSearchEnabled, stream, startedAt, title, isNamed };
   const turnEnd = runTurn(set, get, { ...turn, isRegeneration: false });
   if (answersOneByOne(model)) await turnEnd;
   // The conversation may have been deleted by now.

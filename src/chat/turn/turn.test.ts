@@ -100,6 +100,31 @@ describe('a turn', () => {
     expect(messagesOf(id)).toHaveLength(4);
   });
 
+  test.each<[string, (replyId: string) => Promise<unknown>]>([
+    ['question', () => chat().sendMessage('Two')],
+    ['regenerated reply', (replyId) => chat().regenerateMessage(replyId)],
+  ])('keeps its model and web search for a %s if the user opens another chat in the meantime', async (_, request) => {
+    provider = installScriptedProvider('openai', { supportsNativeWebSearch: () => true });
+    const other = installScriptedProvider('xai');
+    const id = await askAndAnswer('One', say('1'), DONE);
+    const stored = messagesOf(id);
+    const loadMessages = async () => useChatStore.setState({ messagesMap: { [id]: stored } });
+    provideChatServices({ loadMessages, isLoadingMessages: () => true });
+    onTestFinished(() => provideChatServices({ loadMessages: async () => {}, isLoadingMessages: () => false }));
+    useChatStore.setState({ messagesMap: {} });
+    chat().setWebSearchEnabled(false);
+    const requestCount = provider.streams.length;
+    const turn = request(stored[1]?.id ?? '');
+    chat().deselectConversation();
+    chat().setModel(OTHER_MODEL);
+    chat().setWebSearchEnabled(true);
+    await vi.waitFor(() => expect(provider.streams.length).toBeGreaterThan(requestCount));
+    expect(provider.streams.at(-1)?.request).toMatchObject({ modelId: 'gpt-test', webSearchEnabled: false });
+    expect(other.streams).toEqual([]);
+    chat().stopStreaming(id);
+    await turn;
+  });
+
   test('appears at once, but its request waits for a file that is still missing', async () => {
     const id = await askAndAnswer('Look', say('A fox'), DONE);
     const url = 'data:image/png;base64,AA==';

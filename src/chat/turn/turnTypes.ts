@@ -8,6 +8,8 @@ export interface Turn {
   conversationId: string;
   model: ModelDescriptor;
   userMessage: Message;
+  /** The switch when the reply was requested. The user may have opened another chat since, which has its own. */
+  webSearchEnabled: boolean;
   stream: ActiveStream;
   /** A time of `performance.now`, because the system clock may be adjusted during a reply. */
   startedAt: number;
