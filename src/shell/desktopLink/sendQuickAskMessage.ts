@@ -14,27 +14,33 @@ import type { ModelDescriptor } from '../../foundation/records/model';
 
 export async function sendQuickAskMessage(request: QuickAskRequest): Promise<void> {
   const { text, target, modelId, screenshotDataUrls = [] } = request;
-  // Prepares the screenshots before it chooses the chat. Otherwise the user could open another conversation in the
-  // meantime, and the question would go there.
+  const { selectedConversationId, selectConversation } = useChatStore.getState();
   const attachments = await Promise.all(screenshotDataUrls.map(attachScreenshot));
-  const { setChatView, setModel, sendMessage, isConversationStreaming, selectedConversationId } =
-    useChatStore.getState();
+  const { setChatView, setModel, sendMessage, isConversationStreaming } = useChatStore.getState();
+  const isOpen = () => useChatStore.getState().selectedConversationId === selectedConversationId;
+  // The user may have opened another chat while the screenshots were being prepared.
+  if (target === 'current' && selectedConversationId && !isOpen()) selectConversation(selectedConversationId);
   // A chat accepts no question while it is replying. The popup no longer has the question, so a new chat takes it.
-  const isNew = target !== 'current' || isConversationStreaming(selectedConversationId);
+  const isNew = target !== 'current' || !isOpen() || isConversationStreaming(selectedConversationId);
   revealChat();
   if (isNew) leaveConversation();
   else setChatView('conversation');
 
   const { currentModel } = useChatStore.getState();
   const model = firstUsableTextModel([useModelsStore.getState().getModelById(modelId), currentModel]);
-  // The popup may show a model that the user has chosen for another question, or that the app has.
-  if (!isNew && selectedConversationId && mustChooseModel(useChatStore.getState(), selectedConversationId, model)) {
-    return keepInDraft(selectedConversationId, text, attachments);
+  const isPrivate = () => !isNew && mustChooseModel(useChatStore.getState(), selectedConversationId, model);
+  const keepForOpenChat = () => keepInDraft(selectedConversationId ?? '', text, attachments);
+  if (isPrivate()) return keepForOpenChat();
+  if (model && (isNew || model.id !== currentModel.id)) {
+    setModel(model);
+    // The popup may show a model that the user has chosen for another question, or that the app has.
+    useChatStore.setState({ modelChosenFor: null });
   }
-  if (model && (isNew || model.id !== currentModel.id)) setModel(model);
   const isSent = await sendMessage(text, attachments.length > 0 ? attachments : undefined);
   if (isSent) return;
   if (isNew) keepInDraft(newChatPlace(useChatStore.getState()), text, attachments);
+  // Only its messages may show that the chat is private, and they had to be loaded first.
+  else if (isPrivate()) keepForOpenChat();
   // The chat may have started to reply only now, or can't be read from the disk.
   else await sendQuickAskMessage({ ...request, target: 'new' });
 }

@@ -4,10 +4,12 @@ import type { ActiveStream } from '../../chat/chatState';
 import { useChatStore } from '../../chat/chatStore';
 import { initialChatState } from '../../chat/initialChatState';
 import { useModelsStore } from '../../chat/models/modelsStore';
+import { mustChooseModel } from '../../chat/models/mustChooseModel';
 import { useCommitteeStore } from '../../committee/committeeStore';
 import { newChatPlace, readDraft } from '../../composer/composerDrafts';
 import { installFakeHost } from '../../foundation/device/installFakeHost.testing';
 import type { Conversation } from '../../foundation/records/conversation';
+import type { Message } from '../../foundation/records/message';
 import { useQuickAskBridge } from './useQuickAskBridge';
 
 const sendMessage = vi.fn();
@@ -99,6 +101,35 @@ test("a question for a chat on the user's own server does not take a company's m
   host.send('quick-ask:receive-message', { text: 'and this?', target: 'current', modelId });
   await vi.waitFor(() => expect(readDraft('c1').text).toBe('and this?'));
   expect(sendMessage).not.toHaveBeenCalled();
+});
+
+test('a question for a chat that turns out to be private does not take the model of the popup there, either', async () => {
+  const host = installFakeHost();
+  await render(<MainWindow isOpen />);
+  useModelsStore.setState({ providerConfigs: {} });
+  const open = { id: 'c2', defaultModelId: 'custom-openai-llama' } as Conversation;
+  useChatStore.setState({ selectedConversationId: 'c2', conversations: [open] });
+  sendMessage.mockImplementation(async () => {
+    const question = { role: 'user', meta: { isOnOwnServer: true } } as Message;
+    useChatStore.setState({ messagesMap: { c2: [question] } });
+    return !mustChooseModel(useChatStore.getState(), 'c2');
+  });
+  host.send('quick-ask:receive-message', { text: 'and this?', target: 'current', modelId: 'cloud-claude-sonnet-4-6' });
+  await vi.waitFor(() => expect(readDraft('c2').text).toBe('and this?'));
+  expect(sendMessage).toHaveBeenCalledOnce();
+});
+
+test('a question with a screenshot goes to the chat that was open when it was sent', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const host = installFakeHost();
+  await render(<MainWindow isOpen />);
+  const conversations = ['c1', 'c2'].map((id) => ({ id }) as Conversation);
+  useChatStore.setState({ selectedConversationId: 'c1', conversations });
+  const screenshotDataUrls = ['data:image/png;base64,MQ=='];
+  host.send('quick-ask:receive-message', { text: 'and this?', target: 'current', modelId: '', screenshotDataUrls });
+  useChatStore.setState({ selectedConversationId: 'c2' });
+  await vi.waitFor(() => expect(sendMessage).toHaveBeenCalledOnce());
+  expect(useChatStore.getState().selectedConversationId).toBe('c1');
 });
 
 test('the popups are notified of a sign-out once, and of nothing before the first sign-in', async () => {
