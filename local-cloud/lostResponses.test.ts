@@ -39,14 +39,15 @@ afterEach(() => {
 
 /**
  * Delivers each POST, but loses its response. `copies`: how often the browser sends it, to a cloud that doesn't notice.
- * With `isCut`, nothing else arrives either.
+ * With `isCut`, nothing else arrives either. With `keepsKey`, the cloud notices.
  */
-function loseResponses({ copies = 1, isCut = false } = {}): () => void {
+function loseResponses({ copies = 1, isCut = false, keepsKey = false } = {}): () => void {
   const { fetch } = globalThis;
   vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
     if (init.method !== 'POST' && !isCut) return fetch(url, init);
     const { 'Idempotency-Key': _key, ...headers } = init.headers as Record<string, string>;
-    if (init.method === 'POST') for (let copy = 0; copy < copies; copy++) await fetch(url, { ...init, headers });
+    const sent = keepsKey ? init : { ...init, headers };
+    if (init.method === 'POST') for (let copy = 0; copy < copies; copy++) await fetch(url, sent);
     throw new TypeError('Failed to fetch');
   });
   return () => vi.stubGlobal('fetch', fetch);
@@ -112,6 +113,33 @@ test.each(Object.keys(KINDS))('%s that may exist is found by the next try', asyn
   repair();
   const [first] = await added();
   expect([await create(), await added()]).toEqual([first, [first]]);
+});
+
+test.each(Object.keys(KINDS))('%s whose request arrives only after the next try exists once', async (kind) => {
+  const { create, added } = await begin(kind);
+  const { fetch } = globalThis;
+  const late: (() => Promise<unknown>)[] = [];
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    if (init.method !== 'POST' || late.length > 0) return fetch(url, init);
+    late.push(() => fetch(url, { ...init, signal: null }));
+    throw new DOMException('The server does not answer.', 'TimeoutError');
+  });
+  expect(await create()).toBeFalsy();
+  const created = await create();
+  await late[0]?.();
+  expect(await added()).toEqual([created]);
+});
+
+test('a public link that may have existed and was revoked can be created again', async () => {
+  const { create, added } = await begin('a public link');
+  const repair = loseResponses({ isCut: true, keepsKey: true });
+  await create();
+  repair();
+  const { data } = await ask('GET /v1/shares');
+  await ask(`DELETE /v1/shares/${data.items[0].id}`);
+  expect(await added()).toEqual([]);
+  const created = await create();
+  expect(await added()).toEqual([created]);
 });
 
 test('a public link whose request is repeated by the browser exists once', async () => {

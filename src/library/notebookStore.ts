@@ -69,7 +69,7 @@ function listActions(set: SetNotebooks, get: GetNotebooks): ListActions {
       const body = { title: trimmed, description: description.trim(), system_prompt: systemPrompt.trim() };
       const reply = await createOnce({
         wish: ['notebook', body],
-        create: () => notebooksApi.create(body),
+        create: (options) => notebooksApi.create(body, options),
         async list() {
           const fields = ['title', 'description', 'system_prompt'] as const;
           const isSame = (notebook: Notebook) =>
@@ -289,7 +289,7 @@ async function uploadOnce(notebookId: string, file: File): Promise<ApiEnvelope<N
   const text = await extractSourceText(file);
   return createOnce({
     wish: ['source', notebookId, name, size, lastModified],
-    create: () => notebooksApi.uploadSource(notebookId, file, text),
+    create: (options) => notebooksApi.uploadSource(notebookId, file, text, options),
     async list() {
       const reply = await notebooksApi.listSources(notebookId);
       return reply.success ? reply.data.items.filter((it) => it.file_name === name && it.file_size === size) : null;

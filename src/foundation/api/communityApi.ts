@@ -1,6 +1,6 @@
 import { apiClient } from './apiClient';
 import { streamAIReply } from './communityStream';
-import { onlyOnce } from './createOnce';
+import type { SentOnce } from './createOnce';
 import { type PageParams, type ServerPage, withQuery } from './withQuery';
 
 // The server's records have more fields than these, which are kept and sent back unchanged.
@@ -151,9 +151,10 @@ export const communityApi = {
     );
   },
 
-  createDiscussion(spaceId: string | null | undefined, body: NewDiscussion) {
+  /** Call this through `createOnce`, like `createReply`. */
+  createDiscussion(spaceId: string | null | undefined, body: NewDiscussion, options?: SentOnce) {
     const target = spaceId ? path('spaces', spaceId, 'discussions') : path('discussions');
-    return apiClient.post<CommunityDiscussion>(target, body, onlyOnce());
+    return apiClient.post<CommunityDiscussion>(target, body, options);
   },
 
   discussion(id: string) {
@@ -174,8 +175,8 @@ export const communityApi = {
     );
   },
 
-  createReply(discussionId: string, body: NewReply) {
-    return apiClient.post<CommunityReply>(path('discussions', discussionId, 'replies'), body, onlyOnce());
+  createReply(discussionId: string, body: NewReply, options?: SentOnce) {
+    return apiClient.post<CommunityReply>(path('discussions', discussionId, 'replies'), body, options);
   },
 
   updateReply(replyId: string, text: string) {

@@ -1,6 +1,6 @@
 import { t } from '../../i18n/translate';
 import { createRandomId } from '../ids';
-import { type ApiEnvelope, apiClient, type RequestOptions } from './apiClient';
+import { type ApiEnvelope, apiClient } from './apiClient';
 import { cloudNow, SMALLEST_LEAD_MS } from './cloudClock';
 import { isOnline } from './connection';
 import { isGone } from './isGone';
@@ -15,7 +15,8 @@ interface Creation<Row extends Created> {
   wish: readonly unknown[];
   /** If this has changed since an earlier try, the record of that try is replaced. */
   content?: unknown;
-  create(): Promise<ApiEnvelope<Row>>;
+  /** Sends the request with these options. */
+  create(options: SentOnce): Promise<ApiEnvelope<Row>>;
   /** Returns the records that fit the wish, even older ones. Null if they can't be loaded. */
   list(): Promise<readonly Row[] | null>;
   remove(row: Row): Promise<ApiEnvelope>;
@@ -23,6 +24,7 @@ interface Creation<Row extends Created> {
 
 /** A try that may have created a record, and when it would have done so, in the cloud's time. */
 interface LostTry {
+  idempotencyKey: string;
   fromMs: number;
   toMs: number;
   content: string;
@@ -60,19 +62,31 @@ export async function createOnce<Row extends Created>(creation: Creation<Row>): 
     if (!removals.every(isGone)) return lostResponse();
     return kept ? settle(kept) : null;
   }
+  /** The cloud repeats its response to the earlier try, even if the user has deleted that record since. */
+  async function isDeleted(id: string): Promise<boolean> {
+    const rows = await creation.list();
+    return rows !== null && !rows.some((row) => row.id === id);
+  }
 
   const earlier = lostTries.get(key);
   const found = earlier && (await findCreated(earlier));
   if (found) return found;
 
+  // The earlier request can still arrive, even after this one: the system delivers it once the line works again.
+  const isRepeated = earlier?.content === content;
+  const idempotencyKey = isRepeated ? earlier.idempotencyKey : createRandomId();
   const fromMs = cloudNow() - SMALLEST_LEAD_MS;
   const canArrive = isOnline();
-  const reply = await creation.create();
+  const reply = await creation.create(onlyOnce(idempotencyKey));
+  if (reply.success && isRepeated && (await isDeleted(reply.data.id))) {
+    lostTries.delete(key);
+    return createOnce(creation);
+  }
   if (reply.success) return settle(reply.data);
   if (!canArrive || reply.error.code !== 'NETWORK_ERROR') return reply;
-  const lost = { fromMs, toMs: cloudNow() + SMALLEST_LEAD_MS, content };
+  const lost = { idempotencyKey, fromMs, toMs: cloudNow() + SMALLEST_LEAD_MS, content };
   lostTries.set(key, lost);
-  return (await findCreated(lost)) ?? reply;
+  return (await findCreated(lost)) ?? lostResponse();
 }
 
 const timeOf = (row: Created) => Date.parse(row.created_at ?? '');
@@ -81,10 +95,14 @@ function lostResponse(): ApiEnvelope<never> {
   return { success: false, error: { code: 'RESPONSE_LOST', message: t('common.response_lost') } };
 }
 
+export interface SentOnce {
+  headers: { 'Idempotency-Key': string };
+}
+
 /**
  * Idempotency key: the browser itself repeats a request if the connection closes before the response. The cloud then
  * recognizes it.
  */
-export function onlyOnce(): RequestOptions {
-  return { headers: { 'Idempotency-Key': createRandomId() } };
+export function onlyOnce(idempotencyKey: string = createRandomId()): SentOnce {
+  return { headers: { 'Idempotency-Key': idempotencyKey } };
 }

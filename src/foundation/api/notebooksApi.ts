@@ -1,6 +1,6 @@
 import { t } from '../../i18n/translate';
 import { type ApiEnvelope, apiClient } from './apiClient';
-import { onlyOnce } from './createOnce';
+import type { SentOnce } from './createOnce';
 import { postForm } from './postForm';
 import { type PageParams, type ServerPage, withQuery } from './withQuery';
 
@@ -34,8 +34,9 @@ export interface NotebookConversationLink {
 }
 
 export const notebooksApi = {
-  create(body: Partial<Notebook>) {
-    return apiClient.post<Notebook>('/v1/notebooks', body, onlyOnce());
+  /** Call this through `createOnce`, like `uploadSource`. */
+  create(body: Partial<Notebook>, options?: SentOnce) {
+    return apiClient.post<Notebook>('/v1/notebooks', body, options);
   },
 
   list({ limit, cursor }: PageParams = {}) {
@@ -54,13 +55,18 @@ export const notebooksApi = {
     return apiClient.delete<void>(notebookPath(id));
   },
 
-  async uploadSource(notebookId: string, file: File, extractedText: string): Promise<ApiEnvelope<NotebookSource>> {
+  async uploadSource(
+    notebookId: string,
+    file: File,
+    extractedText: string,
+    options?: SentOnce,
+  ): Promise<ApiEnvelope<NotebookSource>> {
     const form = new FormData();
     form.set('file', file);
     if (extractedText) form.set('extracted_text', extractedText);
     if (file.type) form.set('mime_type', file.type);
     try {
-      return await postForm(`${notebookPath(notebookId)}/sources`, form);
+      return await postForm(`${notebookPath(notebookId)}/sources`, form, options);
     } catch {
       return { success: false, error: { code: 'NETWORK_ERROR', message: t('auth.email.error_network') } };
     }

@@ -5,12 +5,16 @@ import { fetchInTime } from './fetchInTime';
  * Sends a multipart form and resolves to the server's envelope. Rejects if the network fails, the response isn't JSON,
  * or the account has changed in the meantime. Doesn't refresh a refused token.
  */
-export async function postForm<Data>(path: string, form: FormData, signal?: AbortSignal): Promise<ApiEnvelope<Data>> {
+export async function postForm<Data>(
+  path: string,
+  form: FormData,
+  { headers, signal }: { headers?: Record<string, string>; signal?: AbortSignal } = {},
+): Promise<ApiEnvelope<Data>> {
   const account = apiClient.captureAccountIdentity();
   const reply = await fetchInTime(apiClient.getBaseUrl() + path, {
     method: 'POST',
     // The browser sets the content type itself, because it contains the form's boundary.
-    headers: apiClient.authHeader(),
+    headers: { ...headers, ...apiClient.authHeader() },
     body: form,
     signal,
   });

@@ -1,5 +1,5 @@
 import { apiClient } from './apiClient';
-import { onlyOnce } from './createOnce';
+import type { SentOnce } from './createOnce';
 import { type PageParams, type ServerPage, withQuery } from './withQuery';
 
 export interface SharedLink {
@@ -19,8 +19,9 @@ export interface NewSharedLink {
 }
 
 export const sharesApi = {
-  create(body: NewSharedLink) {
-    return apiClient.post<SharedLink>('/v1/shares', body, onlyOnce());
+  /** Call this through `createOnce`. */
+  create(body: NewSharedLink, options?: SentOnce) {
+    return apiClient.post<SharedLink>('/v1/shares', body, options);
   },
 
   list({ limit, cursor }: PageParams = {}) {

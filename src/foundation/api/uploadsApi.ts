@@ -22,7 +22,7 @@ export const uploadsApi = {
     form.set('context', context);
     try {
       if (expectedAccountIdentity) apiClient.assertAccountIdentity(expectedAccountIdentity);
-      return await postForm<UploadedFile>('/v1/uploads', form, signal);
+      return await postForm<UploadedFile>('/v1/uploads', form, { signal });
     } catch (error) {
       if (!(error instanceof ApiAccountIdentityChangedError)) return uploadFailure(error);
       const message = 'Upload canceled because the authenticated account changed.';

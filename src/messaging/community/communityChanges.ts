@@ -111,7 +111,7 @@ export function communityChanges(set: SetCommunity, get: GetCommunity): Communit
         createOnce({
           wish: [key, input.title, input.body],
           content: artifact,
-          create: () => communityApi.createDiscussion(spaceId, input),
+          create: (options) => communityApi.createDiscussion(spaceId, input, options),
           async list() {
             const page = { limit: MOST_NEW_POSTS };
             const reply = await (spaceId
@@ -173,7 +173,7 @@ export function communityChanges(set: SetCommunity, get: GetCommunity): Communit
       const reply = await once(key, () =>
         createOnce({
           wish: [key, parentReplyId, input.body],
-          create: () => communityApi.createReply(id, input),
+          create: (options) => communityApi.createReply(id, input, options),
           list: async () => (await loadNewReplies(get(), id))?.filter(isSame) ?? null,
           remove: (it) => communityApi.deleteReply(it.id),
         }),

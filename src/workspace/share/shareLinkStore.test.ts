@@ -38,7 +38,8 @@ test('a conversation that is not completely in the cloud is not shared', async (
 
   vi.mocked(hasUnsyncedMessages).mockResolvedValue(false);
   await createLink([]);
-  expect(create).toHaveBeenCalledWith({ conversation_id: 'c1', indexable: false, anonymous: true, message_ids: [] });
+  const body = { conversation_id: 'c1', indexable: false, anonymous: true, message_ids: [] };
+  expect(create.mock.lastCall?.[0]).toEqual(body);
   expect(useShareLinkStore.getState()).toMatchObject({ createdUrl: 'https://a.example/s', error: null });
 });
 

@@ -94,7 +94,7 @@ function shareOnce(body: NewSharedLink): Promise<ApiEnvelope<SharedLink>> {
   return createOnce({
     wish: ['share', id],
     content: [body, conversations.find((it) => it.id === id)?.updatedAt],
-    create: () => sharesApi.create(body),
+    create: (options) => sharesApi.create(body, options),
     async list() {
       const [links, conversation] = await Promise.all([
         loadWholeList('shared links', sharesApi.list),
