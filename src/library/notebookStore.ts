@@ -7,6 +7,7 @@ import { loadWholeList } from '../foundation/api/listAllPages';
 import { type Notebook, type NotebookSource, notebooksApi } from '../foundation/api/notebooksApi';
 import { showToast } from '../foundation/toastStore';
 import { t } from '../i18n/translate';
+import { createTaskChain } from '../persistence/createTaskChain';
 import { adoptConversations } from './adoptConversations';
 import { askNotebook, isBeingLinked, refreshNotebook } from './askNotebook';
 import { detectSourceKind, extractSourceText } from './extractSourceText';
@@ -43,6 +44,8 @@ export const useNotebookStore = create<NotebookStore>()((set, get) => ({
 }));
 
 const requests = createRequestGuard();
+/** Serial, so that the latest title is also the last one to arrive. */
+const renameInTurn = createTaskChain();
 let conversationsCursor = '';
 
 type ListActions = Pick<NotebookActions, 'hydrate' | 'createNotebook' | 'renameNotebook' | 'deleteNotebook' | 'clear'>;
@@ -97,7 +100,7 @@ function listActions(set: SetNotebooks, get: GetNotebooks): ListActions {
           notebooks: notebooks.map((it) => (it.id === id && it.title === from ? { ...it, title: to } : it)),
         }));
       rename(earlier, trimmed);
-      const reply = await notebooksApi.update(id, { title: trimmed });
+      const reply = await renameInTurn(() => notebooksApi.update(id, { title: trimmed }));
       if (reply.success) return get().hydrate();
       rename(trimmed, earlier);
       showToast(t('notebook.toast.rename_failed'), 'error');
