@@ -7,6 +7,7 @@ import { communityApi } from '../../src/foundation/api/communityApi';
 import { communityModelDisplayName } from '../../src/messaging/community/communityAI';
 import { joinedSpaces } from '../../src/messaging/community/communityRecords';
 import { useCommunityStore } from '../../src/messaging/community/communityStore';
+import { beginSlowly } from '../beginSlowly.testing';
 import { fail } from '../startCloud';
 import { openTestCloud } from '../testClient.testing';
 
@@ -183,6 +184,40 @@ test("a refresh of a long discussion keeps the user's own reply and everything t
   expect([page()?.items.at(-1)?.body, page()?.hasMore]).toEqual(['New', false]);
   await store().deleteReply(id, reply?.id ?? '');
   expect(page()?.items.length).toBe(count);
+});
+
+test('what was deleted does not return with a response from before the deletion', async () => {
+  const discussion = await store().createDiscussion({ title: 'Salt', body: 'Early or late?' });
+  const showFeed = await beginSlowly(() => store().loadFeed('following'));
+  await store().deleteDiscussion(discussion?.id ?? '');
+  await showFeed();
+  expect(store().feeds.following).toMatchObject({ items: [], status: 'ready' });
+
+  const id = await openDiscussion(1);
+  const bodies = () => store().repliesByDiscussion[id]?.items.map(({ body }) => body);
+  const before = bodies();
+  const ask = vi.spyOn(communityApi, 'streamAIReply');
+  const showOwn = await beginSlowly(() => store().createReply({ discussionId: id, body: '@quorvanel, is she right?' }));
+  await store().refreshFromRealtime({ action: 'reply_created' });
+  const change = { action: 'ai_reply_terminal', data: { discussion_id: id, run_id: 'earlier' } };
+  const showAnswer = await beginSlowly(() => store().refreshFromRealtime(change));
+  await store().deleteReply(id, store().repliesByDiscussion[id]?.items.at(-1)?.id ?? '');
+  await Promise.all([showOwn(), showAnswer()]);
+  expect(bodies()).toEqual(before);
+  expect(ask).not.toHaveBeenCalled();
+});
+
+test('a discussion that is cancelled while it is being posted is deleted again', async () => {
+  let isWanted = true;
+  const finish = await beginSlowly(() =>
+    store().createDiscussion({ title: 'My boss', body: 'He is wrong', isWanted: () => isWanted }),
+  );
+  isWanted = false;
+  store().navigate('following');
+  expect(await finish()).toBeNull();
+  expect(store().location).toEqual({ kind: 'section', section: 'following' });
+  const { data } = await (await signIn()).ask('GET /v1/community/feed?scope=following');
+  expect(data.items).toEqual([]);
 });
 
 test('the author of a reply is notified at once when another user answers', async () => {

@@ -32,7 +32,7 @@ interface FormDialogProps<Result> {
   /** Shown at the other end of the button row, such as a button that leads to the previous step. */
   startAction?: ReactNode;
 
-  /** See `Dialog`. */
+  /** See `Dialog`. Always the case while `onSubmit` runs, so that only the button cancels it. */
   holdsInput?: boolean;
   width?: number;
   className?: string;
@@ -67,7 +67,13 @@ export function FormDialog<Result>(props: FormDialogProps<Result>) {
   }
 
   return (
-    <Dialog labelledBy={titleId} width={width} className={className} holdsInput={holdsInput} onClose={onClose}>
+    <Dialog
+      labelledBy={titleId}
+      width={width}
+      className={className}
+      holdsInput={holdsInput || isBusy}
+      onClose={onClose}
+    >
       {/* The browser's own validation messages would be in the system's language. */}
       <form noValidate onSubmit={submit}>
         {step && <p className="qv-dialog-step">{step}</p>}

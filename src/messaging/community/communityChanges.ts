@@ -14,6 +14,7 @@ import { showToast } from '../../foundation/toastStore';
 import { t } from '../../i18n/translate';
 import { dropMention } from './communityAI';
 import { errorText, watchAccount } from './communityGuards';
+import { isDeletedHere, rememberDeleted } from './communityPages';
 import {
   emptyPage,
   mapDiscussionPages,
@@ -71,6 +72,12 @@ export function communityChanges(set: SetCommunity, get: GetCommunity): Communit
     return result.status === 'done';
   }
 
+  async function removeDiscussion(id: string): Promise<boolean> {
+    if (!(await succeeds(() => communityApi.deleteDiscussion(id), isGone))) return false;
+    rememberDeleted([id]);
+    return true;
+  }
+
   return {
     async toggleMembership(id) {
       const space = get().spaces[id];
@@ -103,7 +110,7 @@ export function communityChanges(set: SetCommunity, get: GetCommunity): Communit
       if (answer) set((state) => applySpaceMembership(state, id, answer));
     },
 
-    async createDiscussion({ spaceId, title, body, artifact }) {
+    async createDiscussion({ spaceId, title, body, artifact, isWanted = () => true }) {
       const input = { title: title.trim(), body: body.trim(), ...(artifact !== undefined && { artifact }) };
       const key = `create-discussion:${spaceId ?? 'community'}`;
       const isSame = (it: CommunityDiscussion) => isOwn(it, input.body) && it.title === input.title;
@@ -122,7 +129,8 @@ export function communityChanges(set: SetCommunity, get: GetCommunity): Communit
           remove: ({ id }) => communityApi.deleteDiscussion(id),
         }),
       );
-      if (!discussion) return null;
+      // Cancelled while it was being posted, so it must not stay public.
+      if (!discussion || (!isWanted() && (await removeDiscussion(discussion.id)))) return null;
       const first = <Page extends CommunityPage<typeof discussion>>(page: Page) =>
         ({ ...page, items: mergeById([discussion], page.items), status: 'ready' }) as const;
       set((state) => ({
@@ -135,7 +143,9 @@ export function communityChanges(set: SetCommunity, get: GetCommunity): Communit
               },
             }
           : { feeds: { ...state.feeds, following: first(state.feeds.following) } }),
-        location: { kind: 'discussion', discussion_id: discussion.id, ...(spaceId && { space_id: spaceId }) },
+        ...(isWanted() && {
+          location: { kind: 'discussion', discussion_id: discussion.id, ...(spaceId && { space_id: spaceId }) },
+        }),
       }));
       return discussion;
     },
@@ -148,7 +158,7 @@ export function communityChanges(set: SetCommunity, get: GetCommunity): Communit
     },
 
     async deleteDiscussion(id) {
-      if (!(await succeeds(() => communityApi.deleteDiscussion(id), isGone))) return false;
+      if (!(await removeDiscussion(id))) return false;
       const { discussions, location } = get();
       const spaceId = discussions[id]?.space?.id;
       set((state) => removeDiscussionEverywhere(state, id));
@@ -178,7 +188,8 @@ export function communityChanges(set: SetCommunity, get: GetCommunity): Communit
           remove: (it) => communityApi.deleteReply(it.id),
         }),
       );
-      if (!reply) return null;
+      // The user may have deleted it already: other requests can show it before this response arrives.
+      if (!reply || isDeletedHere(reply.id)) return reply;
       set((state) => {
         const page = state.repliesByDiscussion[id] ?? emptyPage();
         const isNew = !page.items.some((item) => item.id === reply.id);
@@ -214,17 +225,16 @@ export function communityChanges(set: SetCommunity, get: GetCommunity): Communit
       // The server also deletes the AI's answers to the reply.
       const isRemoved = ({ id, actor_type, parent_reply_id }: CommunityReply) =>
         id === replyId || (actor_type === 'assistant' && parent_reply_id === replyId);
-      set((state) => {
-        const items = state.repliesByDiscussion[discussionId]?.items ?? [];
-        const count = Math.max(1, items.filter(isRemoved).length);
-        return {
-          ...updateDiscussionEverywhere(state, discussionId, (discussion) => ({
-            ...discussion,
-            reply_count: Math.max(0, discussion.reply_count - count),
-          })),
-          ...withReplies(state, discussionId, (held) => held.filter((item) => !isRemoved(item))),
-        };
-      });
+      const removed = get().repliesByDiscussion[discussionId]?.items.filter(isRemoved) ?? [];
+      const removedIds = new Set([replyId, ...removed.map(({ id }) => id)]);
+      rememberDeleted(removedIds);
+      set((state) => ({
+        ...updateDiscussionEverywhere(state, discussionId, (discussion) => ({
+          ...discussion,
+          reply_count: Math.max(0, discussion.reply_count - removedIds.size),
+        })),
+        ...withReplies(state, discussionId, (held) => held.filter(({ id }) => !removedIds.has(id))),
+      }));
       await refreshRepliesAfterDelete(set, get(), discussionId);
       return true;
     },

@@ -1,6 +1,6 @@
 import { communityApi } from '../../foundation/api/communityApi';
 import { watchAccount } from './communityGuards';
-import { COMMUNITY_PAGE_SIZE, refreshReplies } from './communityPages';
+import { COMMUNITY_PAGE_SIZE, refreshReplies, withoutDeleted } from './communityPages';
 import { emptyPage, mergeById, replaceDiscussion, sortReplies } from './communityRecords';
 import type { CommunityState, SetCommunity } from './communityState';
 
@@ -12,7 +12,7 @@ const FIRST_PAGE = { limit: COMMUNITY_PAGE_SIZE };
 export async function refreshAIRunSilently(set: SetCommunity, id: string, runId: string): Promise<boolean> {
   const isWanted = watchAccount();
   const [replies, discussion, status] = await Promise.all([
-    communityApi.replies(id, FIRST_PAGE),
+    withoutDeleted(communityApi.replies(id, FIRST_PAGE)),
     communityApi.discussion(id),
     communityApi.aiStatus(runId),
   ]);

@@ -94,6 +94,8 @@ export interface CommunityChanges {
     title: string;
     body: string;
     artifact?: unknown;
+    /** Returns false once the user has cancelled. The discussion is then deleted again. */
+    isWanted?: () => boolean;
   }): Promise<CommunityDiscussion | null>;
   updateDiscussion(id: string, patch: object): Promise<boolean>;
   deleteDiscussion(id: string): Promise<boolean>;
