@@ -87,7 +87,8 @@ export function conversationActions(set: SetIm, get: GetIm): ImConversationActio
       const { reply, session: answered } = await withInstallationRecovery(get, set, session, (it) =>
         imApi.ensureSaved(it, key),
       );
-      if (!reply.success || get().session !== answered) {
+      if (get().session !== answered) return null;
+      if (!reply.success) {
         set({ syncFailure: failureOf(reply) });
         return null;
       }

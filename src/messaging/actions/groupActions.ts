@@ -19,6 +19,7 @@ import { isOpenGroup, refreshGroupConversation } from './groupConversation';
 import { groupPinActions } from './groupPinActions';
 import { groupTimelineActions } from './groupTimelineActions';
 import { withInstallationRecovery } from './installationRecovery';
+import { memberLoadTokens } from './reconcilers';
 
 const MAX_MEMBERS = 255;
 
@@ -64,12 +65,13 @@ export function groupActions(set: SetIm, get: GetIm): ImGroupActions {
       const window = groupMemberWindows[id] ?? EMPTY_MEMBER_WINDOW;
       if (!session || !isOpenGroup(get, id) || !group?.capabilities.includes('member.list')) return;
       if (window.status === 'loading' || (older && !(window.hasMore && window.nextCursor))) return;
+      const token = memberLoadTokens.begin(id);
       changeMembers(set, id, () => ({ status: 'loading', failure: null }));
       const query = { cursor: (older && window.nextCursor) || undefined, limit: IM_PAGE_LIMIT };
       const { reply, session: answered } = await withInstallationRecovery(get, set, session, (it) =>
         imApi.groupMembers(it, id, query),
       );
-      if (get().session !== answered || !isOpenGroup(get, id)) return;
+      if (!memberLoadTokens.owns(id, token) || get().session !== answered || !isOpenGroup(get, id)) return;
       if (!reply.success) {
         if (reply.error.code === 'NOT_FOUND') await refreshGroupConversation(get, set, answered, id);
         if (isOpenGroup(get, id)) changeMembers(set, id, () => ({ status: 'error', failure: failureOf(reply) }));

@@ -10,6 +10,7 @@ export const reactions = new Map<string, DesiredStateReconciler<ImMessage, boole
 /** By conversation and message. */
 export const pins = new Map<string, DesiredStateReconciler<boolean, boolean>>();
 export const pinLoadTokens = new ImRequestTokens();
+export const memberLoadTokens = new ImRequestTokens();
 
 /** Cancels the changes in these conversations, or in all. */
 export function cancelReactions(conversationIds?: readonly string[]): void {

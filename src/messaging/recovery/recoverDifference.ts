@@ -2,7 +2,7 @@ import type { ApiError } from '../../foundation/api/apiClient';
 import { isOnline } from '../../foundation/api/connection';
 import { forgetConversations, removeStoredCommands } from '../actions/groupConversation';
 import { recoverRevokedInstallation } from '../actions/installationRecovery';
-import { pinLoadTokens } from '../actions/reconcilers';
+import { memberLoadTokens, pinLoadTokens } from '../actions/reconcilers';
 import { imApi } from '../client/imApi';
 import { withConversations } from '../conversationList';
 import { agentPeer } from '../imPeers';
@@ -110,6 +110,7 @@ export function createDifferenceRecovery(set: SetIm, get: GetIm) {
 
     const reloadedPins = page.groupPinInvalidations.filter((id) => get().groupMessagePinWindows[id]);
     forgetConversations(get, set, removed);
+    memberLoadTokens.invalidate(page.groupRosterInvalidations);
     set((state) => withPage(state, page));
     await Promise.all(reloadedPins.map((id) => get().loadGroupMessagePins(id, true)));
     if (!isCurrent(scope)) return 'complete';
