@@ -51,7 +51,13 @@ export async function buildPageCode(): Promise<string> {
     write: false,
     platform: 'browser',
     format: 'cjs',
-    define: { ...define, 'import.meta.env.API_BASE_URL': 'cloudUrl', 'import.meta.env.AUTH_BACKEND_URL': 'cloudUrl' },
+    // Other settings are undefined.
+    define: {
+      ...define,
+      'import.meta.env': '{}',
+      'import.meta.env.API_BASE_URL': 'cloudUrl',
+      'import.meta.env.AUTH_BACKEND_URL': 'cloudUrl',
+    },
     logLevel: 'error',
     plugins: [
       {
