@@ -49,6 +49,10 @@ export function createConversationsRepository(db: Database) {
   const setMessageCount = db.prepare('UPDATE conversations SET message_count = ?, updated_at = ? WHERE id = ?');
   const deleteRow = db.prepare('DELETE FROM conversations WHERE id = ?');
   const deleteMessages = db.prepare('DELETE FROM messages WHERE conversation_id = ?');
+  const deleteUnsentMessages = db.prepare(`
+    DELETE FROM sync_log
+    WHERE table_name = 'chat.messages' AND row_id IN (SELECT id FROM messages WHERE conversation_id = ?)
+  `);
   const unindexMessages = db.prepare(`
     INSERT INTO messages_fts (messages_fts, rowid, content)
     SELECT 'delete', rowid, content FROM messages
@@ -101,6 +105,7 @@ export function createConversationsRepository(db: Database) {
     /** Also deletes the conversation's messages. */
     hardDelete: db.transaction((id: string): void => {
       unindexMessages.run(id);
+      deleteUnsentMessages.run(id);
       deleteMessages.run(id);
       deleteRow.run(id);
     }),

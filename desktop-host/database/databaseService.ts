@@ -7,6 +7,9 @@ import { finishReplacement } from './replaceDatabase';
 import { hasTable } from './schemaInspection';
 import { codedMigrations, runStartupRepairs } from './schemaRepairs';
 
+/** The migration that builds the search index again. */
+const INDEX_MIGRATION = 18;
+
 /** Thrown if a later release has changed the file. This release could only damage it. */
 export class NewerDatabaseError extends Error {
   override name = 'NewerDatabaseError';
@@ -124,6 +127,7 @@ export class DatabaseService {
       }
     }
 
+    if (!applied.includes(INDEX_MIGRATION)) enableShrinking(db);
     const record = db.prepare('INSERT INTO schema_migrations (version, name) VALUES (?, ?)');
     for (const { version, file, path } of plan) {
       if (applied.includes(version)) continue;
@@ -139,11 +143,32 @@ export class DatabaseService {
   }
 }
 
+/**
+ * Rewrites a file of an earlier release, so that it can return the space of deleted rows to the disk. This moves rows,
+ * and the search index refers to their places: the migration that builds it again must still follow.
+ */
+function enableShrinking(db: Database.Database): void {
+  if (db.inTransaction || db.pragma('auto_vacuum', { simple: true }) !== 0) return;
+  try {
+    // A copy in memory could be too large.
+    db.pragma('temp_store = FILE');
+    db.pragma('auto_vacuum = INCREMENTAL');
+    db.exec('VACUUM');
+  } catch (error) {
+    // There may be no space for a copy. The file then only keeps its size.
+    console.warn('[DatabaseService] Could not rewrite the database:', error);
+  } finally {
+    db.pragma('temp_store = MEMORY');
+  }
+}
+
 function applyPragmas(db: Database.Database): void {
   db.pragma('foreign_keys = ON');
   db.pragma('busy_timeout = 5000');
   db.pragma('synchronous = NORMAL');
   db.pragma('cache_size = -64000');
   db.pragma('temp_store = MEMORY');
+  // Overwrites deleted text. Only pages that become free as a whole keep it, until they are returned to the disk.
+  db.pragma('secure_delete = FAST');
   console.log('[DatabaseService] Pragmas applied (WAL, FK, cache 64MB).');
 }

@@ -1,3 +1,4 @@
+import { statSync } from 'node:fs';
 import Database from 'better-sqlite3';
 
 /**
@@ -5,6 +6,7 @@ import Database from 'better-sqlite3';
  * share. Then this process locks the database and keeps the index in memory, so that the data can still be read.
  */
 export function openWithLog(path: string, options?: Database.Options): Database.Database {
+  const isNew = !statSync(path, { throwIfNoEntry: false })?.size;
   try {
     return open('NORMAL');
   } catch (error) {
@@ -16,6 +18,8 @@ export function openWithLog(path: string, options?: Database.Options): Database.
     const db = new Database(path, options);
     try {
       db.pragma(`locking_mode = ${lockingMode}`); // must be set before the file is first read
+      // Lets the file shrink again. Must be set before anything is stored.
+      if (isNew) db.pragma('auto_vacuum = INCREMENTAL');
       db.pragma('journal_mode = WAL');
       return db;
     } catch (error) {

@@ -50,6 +50,12 @@ export function createSyncLogRepository(db: Database) {
   );
   const deleteUnsynced = db.prepare('DELETE FROM sync_log WHERE synced_at IS NULL AND table_name = ? AND row_id = ?');
   const markEntrySynced = db.prepare('UPDATE sync_log SET synced_at = ? WHERE id = ?');
+  const confirmDeletions = ['conversations', 'messages', 'projects'].map((table) =>
+    db.prepare(`
+      UPDATE ${table} SET deleted_at = ? WHERE deleted_at IS NOT NULL
+        AND id = (SELECT row_id FROM sync_log WHERE id = ? AND table_name = 'chat.${table}')
+    `),
+  );
   const deleteSynced = db.prepare('DELETE FROM sync_log WHERE synced_at IS NOT NULL');
 
   const append = db.transaction((...inputs: SyncLogInput[]): number => {
@@ -101,7 +107,11 @@ export function createSyncLogRepository(db: Database) {
 
     markSynced: db.transaction((ids: number[]): void => {
       const now = new Date().toISOString();
-      for (const id of ids) markEntrySynced.run(now, id);
+      for (const id of ids) {
+        markEntrySynced.run(now, id);
+        // What was deleted is purged some time after the cloud has confirmed it.
+        for (const confirmDeletion of confirmDeletions) confirmDeletion.run(now, id);
+      }
     }),
 
     pruneSynced(): void {

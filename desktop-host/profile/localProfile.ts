@@ -6,6 +6,7 @@ import { registerDatabaseIpc } from '../database/databaseIpc';
 import type { DatabaseService } from '../database/databaseService';
 import type { ProfileIdentity } from '../database/localProfileRepository';
 import { isOsEncryptionUsable } from '../database/providerSecrets';
+import { startPurging } from '../database/purgeDeleted';
 import type { AnswerMainWindow } from '../hostChannels';
 import type { MainWindowLeaseGuard } from '../mainWindowLease';
 import { isRelaunchManaged, RELAUNCH_EXIT_CODE } from '../platform/launcher';
@@ -123,12 +124,15 @@ export function createLocalProfile(host: {
       }
 
       databaseService.initialize(databasePath);
+      const db = databaseService.getDb();
+      const repositories = createRepositories(db, stringEncryption);
+      void startPurging(db, repositories);
       registerDatabaseIpc({
         answerMainWindow: host.answerMainWindow,
-        repositories: createRepositories(databaseService.getDb(), stringEncryption),
+        repositories,
         mainLease,
         getCurrentDesktopIdentity,
-        flushLog: createLogFlush(databaseService.getDb()),
+        flushLog: createLogFlush(db),
         allowAuthorityBackfill: kind === 'account',
         explainFailure(error) {
           // A damaged page of the database is detected only when it is read, which may be long after the file was

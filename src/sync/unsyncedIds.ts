@@ -45,7 +45,9 @@ function isOvertaken(entry: SyncLogEntry, { operation, data }: PulledChange): bo
   if (operation === 'DELETE') return true;
   const row = serverObject(data);
   if (row.updated_at === sent.updated_at) return true;
-  if (entry.sent_at === null && row.content === sent.content) return false;
+  // The cloud's own copy of a question has another time. It is stored late, with the original text.
+  const isOwnCopy = Date.parse(String(row.created_at)) !== Date.parse(String(sent.created_at));
+  if (isOwnCopy && !(isNewMessage && row.content !== sent.content)) return false;
   const message = serverRowToLocalMessage(row);
   const isByCloud = message !== null && isAnsweredByCloud(message) && isFinishedByCloud(message, row);
   return String(row.updated_at) > String(entry.sent_at ?? sent.updated_at) && !isByCloud;
