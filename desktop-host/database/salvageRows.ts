@@ -24,15 +24,22 @@ export function salvageRows(damagedPath: string, db: Database, isWanted: (row: R
       db.transaction(() => {
         // If the list of tables is damaged, those that are still in it can be read nevertheless.
         damaged.unsafeMode().pragma('writable_schema = ON');
+        const damagedNames = damaged
+          .prepare<[], string>("SELECT name FROM pragma_table_list WHERE schema = 'main'")
+          .pluck()
+          .all();
         // Rows may be copied before the rows that they refer to, which may be lost.
         db.pragma('defer_foreign_keys = ON');
         const losses = tables.filter(({ name, wr }) => {
-          const known = getTableColumns(damaged, name);
-          const columns = [...getTableColumns(db, name)].filter((column) => known.has(column));
-          if (columns.length === 0) return true;
+          const table = findName(name, damagedNames);
+          const known = [...getTableColumns(damaged, table ?? '')];
+          const wanted = [...getTableColumns(db, name)].map((column) => ({ column, from: findName(column, known) }));
+          const columns = wanted.flatMap(({ column, from }) => (from ? [column] : []));
+          const sources = wanted.flatMap(({ column, from }) => (from ? [`"${from}" AS ${column}`] : []));
+          if (!table || columns.length === 0) return true;
           const insert = db.prepare(insertSql(name, columns).replace('INSERT', 'INSERT OR IGNORE'));
           const copy = (row: Row) => void (isWanted(row, name) && insert.run(row));
-          return !(wr ? copyUntilLoss : copyAroundLosses)(damaged, name, columns, copy);
+          return !(wr ? copyUntilLoss : copyAroundLosses)(damaged, table, sources, copy);
         });
         for (const { table, rowid } of db.pragma('foreign_key_check') as { table: string; rowid: number }[]) {
           db.prepare(`DELETE FROM ${table} WHERE rowid = ?`).run(rowid);
@@ -49,10 +56,17 @@ export function salvageRows(damagedPath: string, db: Database, isWanted: (row: R
   }
 }
 
+/** Returns the name as it is in a damaged file, where one letter may differ. */
+function findName(name: string, damagedNames: readonly string[]): string | undefined {
+  const isSimilar = (other: string) =>
+    other.length === name.length && [...name].filter((letter, i) => letter !== other[i]).length === 1;
+  return damagedNames.includes(name) ? name : damagedNames.find(isSimilar);
+}
+
 /** Copies rows by their row id, which also reaches those after a damaged page. Returns whether all could be read. */
 function copyAroundLosses(damaged: Database, table: string, columns: string[], copy: (row: Row) => void): boolean {
   const select = damaged.prepare<[number], Row & { place: number }>(
-    `SELECT rowid AS place, ${columns.join(', ')} FROM ${table} WHERE rowid >= ? ORDER BY rowid LIMIT 1`,
+    `SELECT rowid AS place, ${columns.join(', ')} FROM "${table}" WHERE rowid >= ? ORDER BY rowid LIMIT 1`,
   );
   let isWhole = true;
   let lost = 0;
@@ -75,7 +89,7 @@ function copyAroundLosses(damaged: Database, table: string, columns: string[], c
 
 /** For tables without row ids: copies rows up to the first damaged page. Returns whether all could be read. */
 function copyUntilLoss(damaged: Database, table: string, columns: string[], copy: (row: Row) => void): boolean {
-  const rows = damaged.prepare<[], Row>(`SELECT ${columns.join(', ')} FROM ${table}`).iterate();
+  const rows = damaged.prepare<[], Row>(`SELECT ${columns.join(', ')} FROM "${table}"`).iterate();
   for (;;) {
     let next: IteratorResult<Row>;
     try {

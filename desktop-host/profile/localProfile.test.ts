@@ -361,6 +361,27 @@ test('a damaged page of the database is detected when it is read, and only its r
   expect(await mended.call('db:settings:get-all')).toEqual(success({ draft: 'Dear' }));
 });
 
+test.each([
+  ['a column', 'role TEXT', 'sole TEXT'],
+  ['a table', 'CREATE TABLE messages', 'CREATE TABLE lessages'],
+])(
+  'a profile in which the name of %s is damaged can be set aside, and keeps its chats',
+  async (_, name, damagedName) => {
+    const { call } = await startAuthorized();
+    await call('db:messages:create', { id: 'm', conversation_id: 'c', role: 'user', content: 'Bread' });
+    await call('auth-storage:clear');
+    const file = join(profileFolder, 'quorvanel.db');
+    const content = readFileSync(file);
+    writeFileSync(file, content.fill(damagedName, content.indexOf(name), content.indexOf(name) + name.length));
+
+    const damaged = await startSignedIn();
+    expect(await damaged.call(BOOTSTRAP_STATE)).toMatchObject({ data: { status: 'profile-damaged' } });
+    expect(await damaged.call('desktop-profile:set-aside-damaged')).toEqual(success(true));
+    const mended = await startAuthorized();
+    expect(await mended.call('db:messages:list', 'c')).toMatchObject({ data: [{ role: 'user', content: 'Bread' }] });
+  },
+);
+
 test('a profile whose owner is on a damaged page can be set aside, and keeps its chats', async () => {
   const { call } = await startAuthorized();
   await call('db:conversations:create', { id: 'c', title: 'Plans' });
