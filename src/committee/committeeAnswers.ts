@@ -20,7 +20,7 @@ import {
 import { syncCommitteeMessage } from './committeeTranscript';
 import { readCommitteeStream } from './readCommitteeStream';
 import type { SessionWriter } from './sessionWriter';
-import { ensureCommitteeCloudConversation, startCommitteeStream } from './startCommitteeStream';
+import { ensureCommitteeCloudConversation, isPrivateTurn, startCommitteeStream } from './startCommitteeStream';
 import { buildCommitteeSynthesisPrompt, COMMITTEE_AGGREGATOR_PROMPT } from './synthesisPrompt';
 
 /** How often growing answers are copied into the conversation, so that a crash loses no more than that. */
@@ -91,7 +91,8 @@ export function createCommitteeAnswers(get: GetCommittee, writer: SessionWriter)
   async function generateSummary(sessionId: string, modelId?: string): Promise<void> {
     const session = get().sessions[sessionId];
     const chosen = getUsableTextModels().find(({ id }) => id === modelId);
-    const summarizerModel = chosen ?? (session && get().getEffectiveSummarizer(session.selectedModels));
+    const summarizerModel =
+      chosen ?? (session && get().getEffectiveSummarizer(session.selectedModels, isPrivateTurn(session)));
     if (!session || session.summary.status === 'generating' || !summarizerModel) return;
 
     const controller = new AbortController();
@@ -128,6 +129,7 @@ export function createCommitteeAnswers(get: GetCommittee, writer: SessionWriter)
           prompt: buildCommitteeSynthesisPrompt(session.prompt, answers),
           maxTokens: COMMITTEE_SUMMARY_OUTPUT_TOKEN_BUDGET,
           panelThinking: get().panelThinking,
+          isChosen: chosen !== undefined,
           signal: controller.signal,
         }),
       isWanted,

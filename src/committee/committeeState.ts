@@ -92,7 +92,8 @@ export interface StoredCommitteeTurn {
 }
 
 export interface CommitteePanelActions {
-  getEffectiveSummarizer(panelModels: readonly ModelDescriptor[]): ModelDescriptor | null;
+  /** `wasPrivate`: the whole panel ran on the user's own server, which may have been disconnected since. */
+  getEffectiveSummarizer(panelModels: readonly ModelDescriptor[], wasPrivate?: boolean): ModelDescriptor | null;
   setCommitteeMode(isOn: boolean): void;
   setSelectorCollapsed(isCollapsed: boolean): void;
   addModel(modelId: string): void;

@@ -26,9 +26,9 @@ export function panelActions(set: SetCommittee, get: GetCommittee): CommitteePan
   }
 
   return {
-    getEffectiveSummarizer(panelModels) {
+    getEffectiveSummarizer(panelModels, wasPrivate) {
       const usable = getUsableTextModels();
-      const chosen = findSummarizer(usable, panelModels, get().summarizerModelId);
+      const chosen = findSummarizer(usable, panelModels, get().summarizerModelId, wasPrivate);
       // The panel of an old turn may begin with a model that is no longer available.
       const panel = panelModels.map(({ id }) => id);
       return chosen ?? pickModels(usable, panel)[0] ?? panelModels[0] ?? null;
@@ -97,16 +97,17 @@ export function panelActions(set: SetCommittee, get: GetCommittee): CommitteePan
 }
 
 /**
- * Returns the model that the user has chosen for all syntheses. If the whole panel runs on the user's own server, a
- * company's model doesn't count: it may have been chosen for another question, and would get this one, too.
+ * Returns the model that the user has chosen for all syntheses. For a private panel, which runs only on the user's own
+ * server, a company's model doesn't count: it may have been chosen for another question, and would get this one, too.
  */
 export function findSummarizer(
   usable: readonly ModelDescriptor[],
   panel: readonly ModelDescriptor[],
   summarizerModelId: string | null,
+  wasPrivate = false,
 ): ModelDescriptor | undefined {
   const chosen = usable.find(({ id }) => id === summarizerModelId);
-  const isPrivate = panel.length > 0 && panel.every(runsOnOwnServer);
+  const isPrivate = wasPrivate || (panel.length > 0 && panel.every(runsOnOwnServer));
   return chosen && isPrivate && !runsOnOwnServer(chosen) ? undefined : chosen;
 }
 

@@ -1,14 +1,17 @@
 import { useChatStore } from '../chat/chatStore';
 import { buildCloudContextMessages } from '../chat/context/buildCloudContextMessages';
 import { resolveModelProvider } from '../chat/context/resolveModelProvider';
+import { runsOnOwnServer } from '../chat/models/isOwnServer';
 import { cloudModelIdOf } from '../chat/models/modelIds';
 import { useModelsStore } from '../chat/models/modelsStore';
 import { resolveReasoningEffort } from '../chat/models/reasoningEffort';
 import { ensureCloudConversation } from '../chat/turn/ensureCloudConversation';
 import { ApiAccountIdentityChangedError, apiClient } from '../foundation/api/apiClient';
 import type { CompletionRequest } from '../foundation/records/llmProvider';
+import type { Message } from '../foundation/records/message';
 import type { ModelDescriptor } from '../foundation/records/model';
 import type { StreamEvent } from '../foundation/records/streamEvent';
+import { t } from '../i18n/translate';
 import type { CommitteeSession } from './committeeState';
 
 interface CommitteeRequest {
@@ -20,6 +23,8 @@ interface CommitteeRequest {
   maxTokens: number;
   /** Whether models with optional thinking should think. */
   panelThinking: boolean;
+  /** Whether the user has chosen the model for this request, not only for the panel. */
+  isChosen?: boolean;
   signal: AbortSignal;
 }
 
@@ -29,6 +34,10 @@ export function startCommitteeStream(request: CommitteeRequest): AsyncIterable<S
   const model = asOffered(request.model);
   const { provider, reason } = resolveModelProvider(model);
   if (!provider) throw new Error(reason);
+  // The user may have disconnected their server, or replaced it by a company's.
+  if (!request.isChosen && isPrivateTurn(session) && !runsOnOwnServer(model)) {
+    throw new Error(t('chat.input.choose_model'));
+  }
 
   const messages = [...(session.conversationHistory ?? []), { role: 'user' as const, content: prompt }];
   const options: CompletionRequest = {
@@ -56,6 +65,11 @@ export function startCommitteeStream(request: CommitteeRequest): AsyncIterable<S
   });
 }
 
+/** Whether all models of the panel ran on the user's own server when the question was asked. */
+export function isPrivateTurn(session: CommitteeSession): boolean {
+  return messagesBefore(session).findLast(({ role }) => role === 'user')?.meta?.isOnOwnServer === true;
+}
+
 /**
  * Returns the current data of a model. A turn that was restored before the account's models were loaded has little more
  * than their names.
@@ -79,13 +93,18 @@ export function resolveCommitteeThinking(
  * Returns the conversation before this turn, for cloud models. Later messages are left out, because an old turn can be
  * continued.
  */
-function committeeHistoryForMessage({ conversationId, messageId }: CommitteeSession) {
-  const messages = useChatStore.getState().messagesMap[conversationId] ?? [];
-  const end = messages.findIndex(({ id }) => id === messageId);
-  const earlier = messages.slice(0, Math.max(0, end));
+function committeeHistoryForMessage(session: CommitteeSession) {
+  const earlier = messagesBefore(session);
+  const { messageId } = session;
   const question = earlier.findLast(({ role }) => role === 'user');
   const context = question && messageId ? buildCloudContextMessages(earlier, question.id, messageId) : [];
   return context.length > 0 ? context : undefined;
+}
+
+function messagesBefore({ conversationId, messageId }: CommitteeSession): Message[] {
+  const messages = useChatStore.getState().messagesMap[conversationId] ?? [];
+  const end = messages.findIndex(({ id }) => id === messageId);
+  return messages.slice(0, Math.max(0, end));
 }
 
 /**
