@@ -254,7 +254,7 @@ export class X11Window implements NativeWindow {
   }
 
   /** Keeps the size of a popup in page pixels. The browser keeps that of every window in physical ones. */
-  handleNewScale(): void {
+  handleScale(): void {
     if (this.#kind === 'normal') this.handleChange();
     else this.setBounds(this.#normalBounds);
     this.#setInputShape();

@@ -44,10 +44,10 @@ export class X11WindowSystem implements WindowSystem {
     return this.#scaleFactor;
   }
 
+  /** Set again a while after each change of the scale, because KDE may resize the popups later. */
   set scaleFactor(scaleFactor: number) {
-    if (scaleFactor === this.#scaleFactor) return;
     this.#scaleFactor = scaleFactor;
-    for (const window of this.#windows.values()) window.handleNewScale();
+    for (const window of this.#windows.values()) window.handleScale();
   }
 
   async connect(): Promise<void> {
