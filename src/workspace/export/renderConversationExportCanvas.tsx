@@ -33,8 +33,11 @@ const TEXT_WIDTH_PX = EXPORT_SHEET_WIDTH_PX - 2 * 56;
 
 /** What a page of the PDF shouldn't divide. Inside, these have empty rows, too. */
 const FIGURES = '.qv-export-drawing, .math-block';
+const HEADINGS = 'h2, h3, h4, h5, h6, .md-content h1';
+/** From a heading to the end of the first line below it. */
+const LINE_BELOW_PX = 44;
 
-/** Renders a whole conversation as one tall image, and finds the figures in it. */
+/** Renders a whole conversation as one tall image, and finds what its pages shouldn't divide. */
 export async function renderConversationExportCanvas(
   conversation: Conversation,
   messages: readonly Message[],
@@ -66,15 +69,28 @@ export async function renderConversationExportCanvas(
     const height = sheet.scrollHeight;
     const scale = exportScale(height);
     const { top } = sheet.getBoundingClientRect();
-    const figures = Array.from(sheet.querySelectorAll(FIGURES), (figure) => {
-      const place = figure.getBoundingClientRect();
-      return { top: Math.floor((place.top - top) * scale), bottom: Math.ceil((place.bottom - top) * scale) };
-    });
+    const figures = findUndivided(sheet).map((place) => ({
+      top: Math.floor((place.top - top) * scale),
+      bottom: Math.ceil((place.bottom - top) * scale),
+    }));
     return { canvas: await drawExport(sheet, { scale, width: EXPORT_SHEET_WIDTH_PX, height }), figures };
   } finally {
     root.unmount();
     holder.remove();
   }
+}
+
+/** Returns the places of the figures, and of each heading with what follows it. */
+function findUndivided(sheet: HTMLElement): ImageSpan[] {
+  const placesOf = (selector: string): ImageSpan[] =>
+    Array.from(sheet.querySelectorAll(selector), (element) => element.getBoundingClientRect());
+  const places = placesOf(FIGURES);
+  // From the last one up, because a heading can follow another one, such as the name of the author.
+  for (const { top, bottom } of placesOf(HEADINGS).reverse()) {
+    const next = places.findLast((place) => place.top >= bottom && place.top < bottom + LINE_BELOW_PX);
+    places.push({ top, bottom: next?.bottom ?? bottom + LINE_BELOW_PX });
+  }
+  return places;
 }
 
 /** Resolves once the sheet in the holder has its final height. */

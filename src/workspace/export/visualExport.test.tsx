@@ -109,3 +109,11 @@ test('a conversation that is too long for an image is rejected early, and leaves
   expect(renderedCount).toBeLessThan(50);
   expect(document.querySelector('.qv-export-sheet')).toBeNull();
 });
+
+test('the name of the author and a heading stay on the page of the figure below them', async () => {
+  const reply = replyWith('## Plan\n\n```svg artifact\n<svg viewBox="0 0 9 9"/>\n```\n\nText');
+  const { figures } = await renderConversationExportCanvas(conversation, [reply]);
+  const [drawing, heading, author] = figures;
+  expect([heading?.bottom, author?.bottom]).toEqual([drawing?.bottom, drawing?.bottom]);
+  expect(figures.map(({ top }) => top).sort((a, b) => b - a)).toEqual(figures.map(({ top }) => top));
+});
