@@ -25,6 +25,8 @@ const STYLE = `
   /* Formulas come twice, and this copy needs a stylesheet of its own. */
   .reply button, .katex-html { display: none; }
   math { overflow-wrap: normal; }
+  /* Formulas with numbers are tables, and browsers draw those with small fractions. */
+  math[display=block] > mtable { math-style: normal; }
   mtext[mathvariant*=bold] { font-weight: bold; }
   mtext[mathvariant*=italic] { font-style: italic; }
 `;
