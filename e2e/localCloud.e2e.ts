@@ -3,7 +3,10 @@ import { once } from 'node:events';
 import { mkdirSync } from 'node:fs';
 import { type AddressInfo, createServer, type Server } from 'node:net';
 import { join } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
 import { afterEach, expect, test } from 'vitest';
+import { BrowserProcess } from '../desktop-host/platform/browserProcess';
+import { HEADLESS_FLAGS } from '../desktop-host/platform/launchBrowser.mjs';
 import { openCloudPort, startLocalCloud } from '../scripts/startLocalCloud.mjs';
 import { createFolder, startApp } from './app';
 
@@ -83,6 +86,17 @@ test('a crashed cloud restarts, and no other program can take its port in the me
   cloud.crash();
   await expect(eavesdrop(cloud.port)).rejects.toThrow('EADDRINUSE');
   expect(await cloud.ask('/signup', MARA)).toBe(200);
+});
+
+test('the cloud exits after the browser, which could send the session to the next program on its port', async () => {
+  const cloud = await open('app');
+  const folder = join(cloud.folder, 'browser');
+  const browser = await BrowserProcess.start({ folder, flags: HEADLESS_FLAGS, onLaunch() {} });
+  const closed = cloud.close();
+  expect(await Promise.race([closed, setTimeout(500, 'open')])).toBe('open');
+  expect(await cloud.ask('/signup', MARA)).toBe(200);
+  await browser.quit();
+  await closed;
 });
 
 test('the app sends nothing to the port that is fixed in its build', async ({ skip }) => {

@@ -12,10 +12,16 @@ const PORT_COUNT = 12_000;
 
 /**
  * Supervisor: restarts the cloud a second after it exits, and keeps its port open in between. Otherwise another user of
- * the machine could take the port after a crash, and would receive the session. An earlier cloud may still be saving
- * the same data. If it takes longer than a few seconds, the new one reports that.
+ * the machine could take the port after a crash, and would receive the session. For the same reason, the cloud exits
+ * only after the app's browser, which runs a moment longer if the host is killed, and stays if only the launcher is.
+ * An earlier cloud may still be saving the same data. If it takes longer than a few seconds, the new one reports that.
  */
-const KEEP_RUNNING = `trap 'kill $! 2>&-; wait; exit' TERM
+const KEEP_RUNNING = `awaitBrowser() {
+  browser=\${0%/*}/browser
+  lock=$(readlink "$browser/SingletonLock") # ends with the browser's process id
+  while grep -qsF -e "--user-data-dir=$browser" "/proc/\${lock##*-}/cmdline"; do sleep 0.2; done
+}
+trap 'awaitBrowser; kill $! 2>&-; wait; exit' TERM
 while :; do
   flock --no-fork --timeout 5 --conflict-exit-code 75 "$0" "$@" & wait $!
   code=$?
