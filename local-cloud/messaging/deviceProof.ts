@@ -41,7 +41,11 @@ export function checkDeviceProof({ request, response, url }: Call, expectedNonce
     Math.abs(Date.now() / 1000 - Number(claims.iat)) < MAX_AGE_S;
   if (!isForThisRequest) throw refusal('The proof is for another request');
   const proofId = String(claims.jti);
-  if (usedProofs.has(proofId)) throw refusal('The proof was used before');
+  if (usedProofs.has(proofId)) {
+    // Browsers repeat a request by themselves if its connection closes. The nonce asks the client to sign it again.
+    response.setHeader('DPoP-Nonce', expectedNonce);
+    throw refusal('The proof was used before');
+  }
   usedProofs.add(proofId);
   return thumbprintOf(key);
 }

@@ -120,6 +120,19 @@ test("a refused message isn't sent again automatically, and can be discarded", a
   expect(shown(id)).toEqual([]);
 });
 
+test('a request that the browser repeats on its own is signed again', async () => {
+  const { fetch } = globalThis;
+  const repeated = new Set<string>();
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    if (init.method === 'POST' && !repeated.has(url)) await fetch(url, init);
+    repeated.add(url);
+    return fetch(url, init);
+  });
+  const id = await im().createDirect('noor_b');
+  vi.stubGlobal('fetch', fetch);
+  expect(id).toBe(await openDirect());
+});
+
 test('a message waits while an earlier one gets no response', async () => {
   const id = await openDirect();
   // The line fails for the first attempts of "question", and works for everything else.
