@@ -90,10 +90,11 @@ test('a tray that starts later gets the icon, and its menu works and can change'
     icon.updateMenu();
     expect(await Promise.race([told, null])).toEqual([expect.any(Number), 0]);
   });
-  expect(await menu.GetProperty(3, 'label')).toBe('Beenden');
+  // With the old ids, KDE's tray would show the new item as another separator.
   const [, [, , newItems]] = await menu.GetLayout(0, -1, []);
-  expect(newItems).toHaveLength(4);
-  await menu.Event(3, 'clicked', new Variant('s', ''), 0);
+  expect(newItems.map(([id]: [number]) => id)).toEqual([4, 5, 6, 7]);
+  expect(await menu.GetProperty(6, 'label')).toBe('Beenden');
+  await menu.Event(6, 'clicked', new Variant('s', ''), 0);
   await item.Activate(0, 0);
   expect(chosen).toEqual(['Quit', 'icon']);
 });
