@@ -2,7 +2,7 @@ import { useShallow } from 'zustand/react/shallow';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { hasOnlyOwnModels } from './hasOnlyOwnModels';
 import { runsOnOwnServer } from './isOwnServer';
-import { isProviderOwnModelId } from './modelIds';
+import { isProviderOwnId, isProviderOwnModelId } from './modelIds';
 import { compareByProviderOrder, isModelVisible } from './modelOrder';
 import { isProviderUsable, useModelsStore } from './modelsStore';
 
@@ -13,11 +13,13 @@ export function hasModelAccess(model: ModelDescriptor): boolean {
 
 /**
  * Whether a message can be sent to the model now. Looks it up in the catalogue, because the given record may be
- * outdated.
+ * outdated: the user may even have replaced their own server by a company's, which would get the message.
  */
 export function isModelUsable(model: ModelDescriptor): boolean {
   const { getModelById, isModelEnabled } = useModelsStore.getState();
-  const current = getModelById(model.id) ?? model;
+  const found = getModelById(model.id);
+  if (!found && isProviderOwnId(model.id)) return false;
+  const current = found ?? model;
   return isModelVisible(current) && hasModelAccess(current) && isModelEnabled(current);
 }
 

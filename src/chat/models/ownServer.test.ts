@@ -6,6 +6,7 @@ import { initialChatState } from '../initialChatState';
 import { useMemoryStore } from '../memories/memoryStore';
 import { DONE, installScriptedProvider, say } from '../scriptedProvider.testing';
 import { startChat } from '../startChat';
+import { isModelUsable } from './modelAccess';
 import { customModelId } from './modelIds';
 import { useModelsStore } from './modelsStore';
 import { mustChooseModel } from './mustChooseModel';
@@ -110,6 +111,13 @@ test("a company's model needs the user's choice, even if they have chosen a loca
   chat().setModel(modelOf('gemma'));
   const deepSeek = useModelsStore.getState().getModelById('deepseek-v4-flash') ?? expect.fail('No such model');
   expect(mustChooseModel(chat(), id, deepSeek)).toBe(true);
+});
+
+test("if a company takes the place of the server, the server's model can't be used any longer", () => {
+  const llama = modelOf('llama');
+  const { openai, ...others } = useModelsStore.getState().providerConfigs;
+  setConfigs({ ...others, openai: { ...openai, baseUrl: null, customModels: [] } as unknown as ProviderConfig });
+  expect(isModelUsable(llama)).toBe(false);
 });
 
 test('web search does not follow the user to a private chat', async () => {
