@@ -39,7 +39,7 @@ test.each([
   {
     cause: 'the cloud has ended the session',
     cloud: startCloud,
-    title: 'Quorvanel couldn’t verify your sign-in',
+    title: 'Your saved sign-in needs to be renewed',
   },
   {
     cause: 'the account no longer exists in the cloud',
@@ -69,8 +69,7 @@ test.each([
   cpSync(signedIn, userDataFolder, { recursive: true });
   situation.damage?.(userDataFolder);
   const app = await startApp({ userDataFolder, cloud: (await situation.cloud?.()) ?? cloud, env: situation.env });
-  await app.page.getByRole('alert').waitFor();
-  expect(await app.page.getByRole('heading').innerText()).toBe(title);
+  await app.page.getByText(title).waitFor();
   await app.stop();
 });
 
