@@ -20,6 +20,8 @@ test.each([
   ['SQL', 'SELECT name,\n  age\nFROM users'],
   ['Markdown', 'Run this:\n```js\nfunction add(a, b) {}\n```'],
   ['Text', '#!/bin/bash\n# Makes a backup\nfunction back_up() {'],
+  ['Text', 'struct Point {\n  int x;\n};\nclass Shape : public Base {'],
+  ['Text', '<?php\nfunction add($a, $b) {'],
   ['Text', '# Guide\n\n---\n\n- Note: read this\n\n---\n'],
   ['Text', 'Hi Ann,\nUpdate on the flat: select a room from the list.\nDrop me a line.'],
   ['Text', 'Dear all, I am writing because of the heating. '.repeat(13)],

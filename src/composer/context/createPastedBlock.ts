@@ -3,22 +3,24 @@ import type { ComposerBlock } from '../../foundation/records/pastedBlock';
 const GUESS_FROM_CHARS = 2000;
 
 /**
- * The first pattern that matches the beginning of a text names its language. Prose and shell scripts must match none,
+ * The first pattern that matches the beginning of a text names its language. Prose, shell scripts and C must match none,
  * because a wrong name is worse than none.
  */
 const LANGUAGE_PATTERNS: readonly [language: string, pattern: RegExp][] = [
-  ['Text', /^#!.*sh\b/],
+  ['Text', /^(?:#!.*sh\b|<\?php\b)/],
   ['Markdown', /^```/m],
   ['HTML', /^<(?:(?:!DOCTYPE|html|div|span|head|body|script|style|link|meta)\b|(?:p|a|img) \w)/im],
   ['TypeScript', /\b(?:import|export)\s+(?:default\s+)?(?:function|class|const|let|type|interface)\b/],
   ['JavaScript', /\b(?:const|let|var)\s+\w+\s*=\s*(?:require\(|=>|function\b)/],
-  ['JavaScript', /\bfunction\s+\w+\s*\(.*\)\s*\{/],
+  // Not PHP, whose parameters begin with "$".
+  ['JavaScript', /\bfunction\s+\w+\s*\([^$\n]*\)\s*\{/],
   ['Python', /\bdef\s+\w+\s*\(.*\)\s*(?:->\s*\w+\s*)?:/],
-  ['Python', /\bclass\s+\w+(?:\(.*\))?\s*:/],
+  ['Python', /\bclass\s+\w+(?:\(.*\))?\s*:\s*$/m],
   ['JavaScript', /\bimport\s+\w+\s+from\s+"/],
   ['Go', /\bfunc\s+(?:\(\w+\s+\*?\w+\)\s+)?\w+\(/],
   ['Java', /\b(?:public|private|protected)\s+(?:static\s+)?(?:void|int|String|boolean)\s+\w+\s*\(/],
-  ['Rust', /\bstruct\s+\w+\s*\{/],
+  // In C, the type of a field comes first.
+  ['Rust', /\bstruct\s+\w+\s*\{\s*(?:pub\s+)?\w+:/],
   ['Rust', /\bfn\s+\w+\s*\(/],
   ['JSON', /^\s*\{[\s\S]*"\w+":\s/],
   // A key with others below it.
