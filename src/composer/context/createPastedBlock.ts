@@ -3,8 +3,8 @@ import type { ComposerBlock } from '../../foundation/records/pastedBlock';
 const GUESS_FROM_CHARS = 2000;
 
 /**
- * The first pattern that matches the beginning of a text names its language. Prose, shell scripts and C must match none,
- * because a wrong name is worse than none.
+ * The first pattern that matches the beginning of a text names its language. Prose, shell scripts and C must match
+ * none, because a wrong name is worse than none.
  */
 const LANGUAGE_PATTERNS: readonly [language: string, pattern: RegExp][] = [
   ['Text', /^(?:#!.*sh\b|<\?php\b)/],
