@@ -10,16 +10,21 @@ import {
   readFileSync,
   renameSync,
   rmSync,
+  statfsSync,
   statSync,
   writeFileSync,
 } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { buildSettings } from './buildSettings.mjs';
+import { checkOwner } from './checkOwner.mjs';
+import { diskFullError, StartError, whereIsReason } from './startError.mjs';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
-const buildFolder = join(root, process.env.BUILD_FOLDER ?? 'build');
+export const buildFolder = join(root, process.env.BUILD_FOLDER ?? 'build');
 const KEEP_OLD_FILES_MS = 60 * 60 * 1000;
+/** For all targets. With less, the bundlers would report each file that they can't write. */
+const NEEDED_BYTES = 40 * 1024 * 1024;
 
 /** @typedef {'pages' | 'host' | 'cloud'} TargetName */
 /** @type {Record<TargetName, { madeOf: string[], build: (outDir: string) => Promise<unknown> }>} */
@@ -48,15 +53,26 @@ export function isBuilt(names) {
 }
 
 /**
- * Builds in a separate process, so that the app doesn't keep the memory that a build needs.
+ * Builds in a separate process, so that the app doesn't keep the memory that a build needs. Throws a `StartError` if
+ * that fails.
  * @param {TargetName[]} names
  */
 export async function build(names) {
   const builder = spawn(process.execPath, [fileURLToPath(new URL('build.mjs', import.meta.url)), ...names], {
-    stdio: 'inherit',
+    stdio: ['inherit', 'inherit', 'inherit', 'ipc'],
   });
-  const [code] = await once(builder, 'exit');
-  if (code !== 0) process.exit(1); // the builder has printed the reason
+  let reason = `Quorvanel could not be built. ${whereIsReason()}`;
+  builder.on('message', (message) => {
+    reason = String(message);
+  });
+  const [code, signal] = await once(builder, 'close');
+  if (code === 0) return;
+  if (signal === 'SIGKILL') {
+    reason = 'Quorvanel could not be built, probably for lack of memory. Close other programs, then try again.';
+  } else if (signal) {
+    reason = `Quorvanel could not be built: the builder crashed (${signal}). Delete ${join(root, 'node_modules')}, then try again.`;
+  }
+  throw new StartError(reason);
 }
 
 /**
@@ -64,7 +80,9 @@ export async function build(names) {
  * @param {TargetName[]} names
  */
 export async function buildChanged(names) {
-  await Promise.all(names.map(buildIfChanged));
+  // Waits for all of them, so that the caller's message about a failure comes last.
+  const outcomes = await Promise.allSettled(names.map(buildIfChanged));
+  for (const outcome of outcomes) if (outcome.status === 'rejected') throw outcome.reason;
 }
 
 /** @param {TargetName} name */
@@ -87,9 +105,12 @@ function stampFile(name) {
 async function buildIfChanged(name) {
   const stamp = makeStamp(name);
   if (readStamp(name) === stamp) return;
+  checkOwner();
   const folder = join(buildFolder, name);
 
   mkdirSync(folder, { recursive: true });
+  const { blocks, bavail, bsize } = statfsSync(folder); // some network disks report no blocks
+  if (blocks > 0 && bavail * bsize < NEEDED_BYTES) throw diskFullError(buildFolder);
   const fresh = mkdtempSync(join(buildFolder, `.${name}-`));
   try {
     await targets[name].build(fresh);

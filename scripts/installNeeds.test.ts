@@ -1,9 +1,19 @@
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { chmodSync, cpSync, mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import {
+  chmodSync,
+  cpSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
-import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { beforeEach, describe, expect, onTestFinished, test } from 'vitest';
 
 let checkout: string;
 
@@ -60,4 +70,21 @@ test('the database is rebuilt once for another Node.js, and again if its binary 
 test('if that fails, the database still works with the Node.js from before', () => {
   expect(setUp('exit 1').error).toContain('could not be installed');
   expect(readFileSync(join(checkout, BINARY), 'utf8')).toBe('1');
+});
+
+describe('after an update of the packages', () => {
+  beforeEach(() => writeFileSync(join(checkout, 'package-lock.json'), '{"packages":{"new":{}}}'));
+
+  test('an installation that was killed begins again, without what it had unpacked', () => {
+    const halfUnpacked = join(checkout, 'node_modules/half-unpacked');
+    setUp(`mkdir ${halfUnpacked}; kill -9 $PPID; sleep 60`);
+    expect(existsSync(halfUnpacked)).toBe(true);
+    expect(setUp('').commands).toContain('install --no-save');
+    expect(existsSync(halfUnpacked)).toBe(false);
+  });
+
+  test('a full disk is reported in one line, although npm only warns of it', () => {
+    const { error } = setUp("echo 'npm warn tar TAR_ENTRY_ERROR ENOSPC: no space left on device' >&2");
+    expect(error).toMatch(/^There is no space left in .+$/);
+  });
 });

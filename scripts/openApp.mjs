@@ -12,6 +12,8 @@ import { startLocalCloud } from './startLocalCloud.mjs';
 /** The host exits with this code to be started again, for example after sign-in. */
 const RELAUNCH_EXIT_CODE = 75;
 const END_LIMIT_MS = 2000;
+/** A preparation that fails or ends sooner needs no window. */
+const NOTE_DELAY_MS = 1000;
 
 const hostFile = fileURLToPath(new URL('../build/host/main.js', import.meta.url));
 const command = process.argv.slice(1);
@@ -66,8 +68,19 @@ async function makeReady(targets) {
   // Closes the browser, whose window would stay empty during the installation.
   globalThis.quorvanelLauncher?.browser?.process.kill('SIGKILL');
   delete globalThis.quorvanelLauncher?.browser;
-  await installNeeds({ forTests: false });
-  await build(targets);
+  const { openNote } = await import('../desktop-host/platform/explainStartFailure.mjs');
+  const isReady = new AbortController();
+  const note = setTimeout(NOTE_DELAY_MS, undefined, { signal: isReady.signal }).then(
+    () => openNote(['Quorvanel is being prepared. It opens in a few minutes.'], { isBusy: true }),
+    () => null,
+  );
+  try {
+    await installNeeds({ forTests: false });
+    await build(targets);
+  } finally {
+    isReady.abort();
+    await (await note)?.close();
+  }
 }
 
 /** @param {string | undefined} debugPort */
