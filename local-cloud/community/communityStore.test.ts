@@ -220,6 +220,21 @@ test('a discussion that is cancelled while it is being posted is deleted again',
   expect(data.items).toEqual([]);
 });
 
+test('of several edits, the last one that was not cancelled stays', async () => {
+  const id = (await store().createDiscussion({ title: 'Salt', body: 'Early' }))?.id ?? '';
+  const save = (body: string, isWanted?: () => boolean) =>
+    store().updateDiscussion(id, { title: 'Salt', body }, isWanted);
+  let isOpen = true;
+  const finishFirst = await beginSlowly(() => save('Earl grey', () => isOpen));
+  isOpen = false;
+  const second = save('Late');
+  await Promise.all([finishFirst(), second]);
+  expect(store().discussions[id]?.body).toBe('Late');
+  await save('My boss is wrong', () => false);
+  const { data } = await (await signIn()).ask(`GET /v1/community/discussions/${id}`);
+  expect([data.body, store().discussions[id]?.body]).toEqual(['Late', 'Late']);
+});
+
 test('the author of a reply is notified at once when another user answers', async () => {
   const id = await openDiscussion(1);
   const mine = await store().createReply({ discussionId: id, body: 'Mine' });

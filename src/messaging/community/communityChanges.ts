@@ -12,6 +12,7 @@ import { isGone } from '../../foundation/api/isGone';
 import { loadWholeList } from '../../foundation/api/listAllPages';
 import { showToast } from '../../foundation/toastStore';
 import { t } from '../../i18n/translate';
+import { createTaskChain } from '../../persistence/createTaskChain';
 import { dropMention } from './communityAI';
 import { errorText, watchAccount } from './communityGuards';
 import { isDeletedHere, rememberDeleted } from './communityPages';
@@ -30,6 +31,9 @@ import type { CommunityChanges, CommunityPage, CommunityState, GetCommunity, Set
 const MOST_NEW_POSTS = 100;
 /** Matches only a whole word. */
 const MENTION = /(?<![\p{L}\p{N}_])@quorvanel(?![A-Za-z0-9_])/iu;
+
+/** Serial, so that the latest text of a post is also the last one to arrive. */
+const editInTurn = createTaskChain();
 
 export function communityChanges(set: SetCommunity, get: GetCommunity): CommunityChanges {
   /**
@@ -70,6 +74,20 @@ export function communityChanges(set: SetCommunity, get: GetCommunity): Communit
       return isDone(reply) ? { success: true, data: true } : reply;
     });
     return result.status === 'done';
+  }
+
+  /** Resolves to the post as the cloud has it now: with its earlier text if the user has cancelled in the meantime. */
+  function edit<Text, Post>(
+    send: (text: Text) => Promise<ApiEnvelope<Post>>,
+    text: Text,
+    earlier: Text | undefined,
+    isWanted: () => boolean,
+  ) {
+    return editInTurn(async () => {
+      const result = await attempt(() => send(text));
+      const isTakenBack = result.status === 'done' && !isWanted() && earlier !== undefined;
+      return isTakenBack ? attempt(() => send(earlier)) : result;
+    });
   }
 
   async function removeDiscussion(id: string): Promise<boolean> {
@@ -150,8 +168,10 @@ export function communityChanges(set: SetCommunity, get: GetCommunity): Communit
       return discussion;
     },
 
-    async updateDiscussion(id, patch) {
-      const result = await attempt(() => communityApi.updateDiscussion(id, patch));
+    async updateDiscussion(id, patch, isWanted = () => true) {
+      const { title, body } = get().discussions[id] ?? {};
+      const earlier = title === undefined || body === undefined ? undefined : { title, body };
+      const result = await edit((text) => communityApi.updateDiscussion(id, text), patch, earlier, isWanted);
       if (result.status !== 'done') return false;
       set((state) => replaceDiscussion(state, result.value));
       return true;
@@ -206,8 +226,10 @@ export function communityChanges(set: SetCommunity, get: GetCommunity): Communit
       return reply;
     },
 
-    async updateReply(id, text) {
-      const result = await attempt(() => communityApi.updateReply(id, text.trim()));
+    async updateReply(id, body, isWanted = () => true) {
+      const replies = Object.values(get().repliesByDiscussion).flatMap(({ items }) => items);
+      const earlier = replies.find((reply) => reply.id === id)?.body;
+      const result = await edit((text) => communityApi.updateReply(id, text), body.trim(), earlier, isWanted);
       if (result.status !== 'done') return false;
       const reply = result.value;
       set((state) =>

@@ -86,6 +86,8 @@ export interface CommunityLoading {
   clear(): void;
 }
 
+type DiscussionText = Pick<CommunityDiscussion, 'title' | 'body'>;
+
 export interface CommunityChanges {
   toggleMembership(spaceId: string): Promise<void>;
   setNotificationLevel(spaceId: string, level: string): Promise<void>;
@@ -97,10 +99,11 @@ export interface CommunityChanges {
     /** Returns false once the user has cancelled. The discussion is then deleted again. */
     isWanted?: () => boolean;
   }): Promise<CommunityDiscussion | null>;
-  updateDiscussion(id: string, patch: object): Promise<boolean>;
+  /** If `isWanted` returns false once the new text is saved, the post gets its earlier text back. */
+  updateDiscussion(id: string, patch: DiscussionText, isWanted?: () => boolean): Promise<boolean>;
   deleteDiscussion(id: string): Promise<boolean>;
   createReply(input: { discussionId: string; body: string; parentReplyId?: string }): Promise<CommunityReply | null>;
-  updateReply(id: string, text: string): Promise<boolean>;
+  updateReply(id: string, body: string, isWanted?: () => boolean): Promise<boolean>;
   deleteReply(discussionId: string, replyId: string): Promise<boolean>;
   toggleReaction(kind: ReactionTarget, targetId: string, reaction: string, discussionId?: string): Promise<void>;
   toggleSaved(discussionId: string): Promise<void>;

@@ -29,6 +29,12 @@ export const useCommunityScreen = create<CommunityScreen>()(() => ({
 export const openCommunityDialog = (dialog: CommunityDialog | null) => useCommunityScreen.setState({ dialog });
 export const closeCommunityDialog = () => openCommunityDialog(null);
 
+/** Returns a function that checks whether the dialog that is open now is still open. */
+export function watchCommunityDialog(): () => boolean {
+  const { dialog } = useCommunityScreen.getState();
+  return () => useCommunityScreen.getState().dialog === dialog;
+}
+
 const EMPTY_DRAFT = { text: '', replyTo: null };
 
 export const useReplyDraft = (discussionId: string) =>

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { useLocale } from '../../../../i18n/localeStore';
 import { FormDialog } from '../../../../kit/dialogs/FormDialog';
 import { useCommunityStore } from '../../communityStore';
-import { type CommunityPost, closeCommunityDialog } from '../communityScreen';
+import { type CommunityPost, closeCommunityDialog, watchCommunityDialog } from '../communityScreen';
 import { TITLE_MAX_LENGTH } from './NewDiscussionDialog';
 
 export function EditPostDialog(target: CommunityPost) {
@@ -13,8 +13,9 @@ export function EditPostDialog(target: CommunityPost) {
 
   function save() {
     const { updateDiscussion, updateReply } = useCommunityStore.getState();
-    if (!isDiscussion) return updateReply(target.post.id, body);
-    return updateDiscussion(target.post.id, { title: title.trim(), body: body.trim() });
+    const isOpen = watchCommunityDialog();
+    if (!isDiscussion) return updateReply(target.post.id, body, isOpen);
+    return updateDiscussion(target.post.id, { title: title.trim(), body: body.trim() }, isOpen);
   }
 
   return (
