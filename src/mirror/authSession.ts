@@ -16,7 +16,9 @@ export function installAuthSessionWiring(): void {
   if (isWired) return;
   isWired = true;
   apiClient.setRefreshHandler(refreshDesktopAuthSession);
-  supabase?.onAuthStateChange((_event, session) => {
+  supabase?.onAuthStateChange((event, session) => {
+    // Read by `restoreSessionToken`. The event may arrive after a sign-in that happened in the meantime.
+    if (event === 'INITIAL_SESSION') return;
     if (session?.access_token) adoptToken(session);
     else apiClient.clearTokens();
   });

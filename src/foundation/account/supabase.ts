@@ -1,8 +1,8 @@
-import { AuthClient } from '@supabase/auth-js';
 import { AUTH_BACKEND_PUBLIC_KEY, AUTH_BACKEND_URL } from '../../../common/buildSettings';
 import { parseJsonObject } from '../../../common/jsonObject';
 import { fetchInTime } from '../api/fetchInTime';
 import { isDesktopApp } from '../device/runtime';
+import { AccountClient } from './accountClient';
 import { getBrowserStorage } from './accountStorage';
 import { clearEncryptedSessionStorage, encryptedSessionStorage } from './encryptedSessionStorage';
 
@@ -48,7 +48,7 @@ export async function purgeSupabaseAuthStorage(): Promise<void> {
 function createAuthClient() {
   if (!URL.canParse(AUTH_BACKEND_URL) || !AUTH_BACKEND_PUBLIC_KEY) return null;
   const backend = new URL(AUTH_BACKEND_URL);
-  return new AuthClient({
+  return new AccountClient({
     url: `${AUTH_BACKEND_URL.replace(/\/+$/, '')}/auth/v1`,
     headers: { apikey: AUTH_BACKEND_PUBLIC_KEY },
     // The host looks for the session under exactly this key.
