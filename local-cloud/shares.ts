@@ -19,6 +19,8 @@ export interface Share {
   /** Missing in links of earlier versions. */
   conversationId?: string;
   title: string;
+  /** Whether only chosen messages are shared. The page then hides the title, which may quote one of the others. */
+  isPart?: boolean;
   created_at: string;
   indexable: boolean;
   /** Null if the link was shared anonymously. */
@@ -48,6 +50,7 @@ export const shareRoutes: Record<string, AccountRoute> = {
       id: randomUUID(),
       conversationId: conversation.id,
       title: textOf(conversation.title),
+      isPart: wanted.length > 0,
       created_at: new Date().toISOString(),
       indexable: body.indexable === true,
       author: body.anonymous === false ? account.profile.display_name : null,
@@ -88,7 +91,8 @@ export const sharedPages: Record<string, PublicRoute> = {
       const html = writePlainMathml(renderMarkdown(content, { isCutOff }));
       return `<article class="${role === 'user' ? 'user' : 'reply'}">${html}</article>`;
     });
-    sendPage(response, { title: share.title, body: author + messages.join('\n'), isIndexable: share.indexable });
+    const title = share.isPart ? 'Shared messages' : share.title;
+    sendPage(response, { title, body: author + messages.join('\n'), isIndexable: share.indexable });
   },
 };
 

@@ -11,7 +11,7 @@ function message(id: string, role: string, content: string) {
 test('a shared link shows the chosen messages as they were, without scripts, until it is revoked', async () => {
   const { signIn } = await openTestCloud();
   const { ask } = await signIn();
-  await ask('POST /v1/conversations', { id: 'c1', title: 'Bread <b>' });
+  await ask('POST /v1/conversations', { id: 'c1', title: 'About bread' });
   expect((await ask('POST /v1/shares', { conversation_id: 'c1' })).error?.code).toBe('NOT_FOUND');
   const changes = [
     message('m1', 'user', 'How?'),
@@ -34,7 +34,7 @@ test('a shared link shows the chosen messages as they were, without scripts, unt
   expect(html).toContain('<strong>Knead</strong>');
   expect(html).toContain('<math');
   expect(html).toContain('Why?');
-  for (const hidden of ['<script', '<b>', 'How?', 'The book', 'Changed', 'Mara']) expect(html).not.toContain(hidden);
+  for (const hidden of ['<script', 'About', 'How?', 'The book', 'Changed', 'Mara']) expect(html).not.toContain(hidden);
 
   await ask(`DELETE /v1/shares/${link.id}`);
   expect((await fetch(link.url)).status).toBe(404);
@@ -43,7 +43,7 @@ test('a shared link shows the chosen messages as they were, without scripts, unt
 test('a link to a whole chat shows what its preview shows, until the chat is deleted', async () => {
   const { cloud, signIn } = await openTestCloud();
   const { ask } = await signIn();
-  await ask('POST /v1/conversations', { id: 'c1', title: 'Bread' });
+  await ask('POST /v1/conversations', { id: 'c1', title: 'Bread <b>' });
   const failed = message('m4', 'assistant', 'Error: Acme Ltd. has no credit');
   const changes = [
     message('m1', 'system', 'Switched to GPT'),
@@ -54,7 +54,7 @@ test('a link to a whole chat shows what its preview shows, until the chat is del
   await ask('POST /v1/sync/push', { changes });
   const share = async () => (await ask('POST /v1/shares', { conversation_id: 'c1', message_ids: [] })).data;
   const read = async (url: string) => (await (await fetch(url)).text()).replace(/^.*<h1>/s, '');
-  const shown = /^Bread<.h1>\s*<article class="user">.*How.*<article class="reply">.*Knead/s;
+  const shown = /^Bread &lt;b&gt;<.h1>\s*<article class="user">.*How.*<article class="reply">.*Knead/s;
   const [link, earlier] = [await share(), await share()];
   expect(await read(link.url)).toMatch(shown);
   expect(await read(link.url)).not.toMatch(/Switched|Acme/);
