@@ -84,6 +84,20 @@ test('a source stays deleted if the list from before the deletion arrives late',
   expect(shownIds()).toEqual(['photo']);
 });
 
+test('files for a notebook that is deleted during the upload are not sent', async () => {
+  const listOf = (items: unknown[]) => ({ success: true, data: { items, has_more: false } }) as never;
+  vi.spyOn(notebooksApi, 'list').mockResolvedValue(listOf([]));
+  vi.spyOn(notebooksApi, 'remove').mockResolvedValue({ success: true, data: undefined });
+  const { deleteNotebook, uploadSources } = useNotebookStore.getState();
+  useNotebookStore.setState({ notebooks: [{ id: 'n' } as Notebook], activeNotebookId: 'n' });
+  const upload = vi.spyOn(notebooksApi, 'uploadSource').mockImplementation(async () => {
+    await deleteNotebook('n');
+    return { success: false, error: { code: 'NOT_FOUND', message: '' } };
+  });
+  await uploadSources(['salary.md', 'diagnosis.md'].map((name) => new File(['Secret'], name)));
+  expect(upload.mock.calls.map(([, file]) => file.name)).toEqual(['salary.md']);
+});
+
 test('a conversation that was started in a notebook on another device belongs to it, unlike a saved one', async () => {
   const listOf = (items: unknown[]) => ({ success: true, data: { items, has_more: false } }) as never;
   const ids = ['started', 'saved'];

@@ -214,12 +214,15 @@ function detailActions(set: SetNotebooks, get: GetNotebooks): DetailActions {
       if (kept.length < files.length) showToast(t('notebook.toast.unsupported_type'), 'error');
       if (kept.length === 0) return false;
       const isOpen = () => get().activeNotebookId === id;
+      const isKnown = () => get().notebooks.some((notebook) => notebook.id === id);
+      const wasKnown = isKnown();
+      const isDeleted = () => wasKnown && !isKnown();
       if (isOpen()) set(({ uploading }) => ({ uploading: [...uploading, ...kept.map(({ name }) => name)] }));
       const failed: string[] = [];
       try {
         for (const file of kept) {
           const reply = await uploadOnce(id, file);
-          if (!reply.success) {
+          if (!reply.success && !isDeleted()) {
             failed.push(file.name);
             // Names all failed files, because each toast replaces the one before.
             showToast(uploadFailure(reply.error, failed.join(', ')), 'error');
@@ -229,6 +232,7 @@ function detailActions(set: SetNotebooks, get: GetNotebooks): DetailActions {
           // If the notebook was reopened during the upload, `uploading` no longer contains the file.
           const isListed = isOpen() && get().uploading.includes(file.name);
           if (isListed) set(({ uploading }) => ({ uploading: uploading.toSpliced(uploading.indexOf(file.name), 1) }));
+          if (isDeleted()) break;
         }
       } finally {
         await get().hydrate();
