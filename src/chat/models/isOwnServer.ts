@@ -19,12 +19,8 @@ const COMPANY_DOMAINS = new Set(Object.values(PROVIDER_DEFAULT_BASE_URLS).map(do
  * Whether the provider is set up with a server of the user's own, so that nothing said there goes to a company. This
  * alone decides what may leave a chat, such as the text for its title.
  */
-export function isOwnServer(provider: string): boolean {
-  const {
-    baseUrl,
-    customModels = [],
-    discoveredModels = [],
-  } = useModelsStore.getState().providerConfigs[provider] ?? {};
+export function isOwnServer(provider: string, config = useModelsStore.getState().providerConfigs[provider]): boolean {
+  const { baseUrl, customModels = [], discoveredModels = [] } = config ?? {};
   if (!baseUrl || !URL.canParse(baseUrl)) return false;
   const { hostname } = new URL(baseUrl);
   if (LOCAL_HOSTS.some((host) => host.test(hostname))) return true;
@@ -45,9 +41,14 @@ export function runsOnOwnServer({ source, provider }: Pick<ModelDescriptor, 'sou
  * Returns the provider with the user's own server on which a model ran, or undefined. The server may no longer have it.
  */
 export function ownServerOf(modelId: string | null): string | undefined {
-  const [, named] = /^(?:custom|discovered)-([a-z\d]+)-/.exec(modelId ?? '') ?? [];
-  const provider = named ?? MODEL_CATALOG.find(({ id, source }) => id === modelId && source === 'api-key')?.provider;
+  const provider = ownKeyProviderOf(modelId);
   return provider && isOwnServer(provider) ? provider : undefined;
+}
+
+/** Returns the provider of a model that ran with the user's own key, or undefined for any other. */
+export function ownKeyProviderOf(modelId: string | null): string | undefined {
+  const [, named] = /^(?:custom|discovered)-([a-z\d]+)-/.exec(modelId ?? '') ?? [];
+  return named ?? MODEL_CATALOG.find(({ id, source }) => id === modelId && source === 'api-key')?.provider;
 }
 
 /** Returns the name of the domain without its ending, because some companies have one for each country. */

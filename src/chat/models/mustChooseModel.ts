@@ -2,7 +2,8 @@ import type { Conversation } from '../../foundation/records/conversation';
 import type { Message } from '../../foundation/records/message';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import type { ChatState } from '../chatState';
-import { ownServerOf, runsOnOwnServer } from './isOwnServer';
+import { wasOwnServerAfter } from './formerServers';
+import { ownKeyProviderOf, ownServerOf, runsOnOwnServer } from './isOwnServer';
 import { isModelUsable } from './modelAccess';
 
 /**
@@ -24,5 +25,7 @@ export function mustChooseModel(
 /** The question has a mark, because the server may have been disconnected since, or belong to another device. */
 function isHeldOnOwnServer({ defaultModelId }: Conversation, messages: readonly Message[]): boolean {
   const question = messages.findLast(({ role }) => role === 'user');
-  return question?.meta?.isOnOwnServer === true || ownServerOf(defaultModelId) !== undefined;
+  if (question?.meta?.isOnOwnServer || ownServerOf(defaultModelId)) return true;
+  const provider = ownKeyProviderOf(defaultModelId);
+  return Boolean(question && provider && wasOwnServerAfter(provider, question.createdAt));
 }

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { installFakeLocalStorage } from '../../foundation/account/accountPeers.testing';
+import { useUserStore } from '../../foundation/account/userStore';
 import type { ProviderConfig } from '../../foundation/records/model';
 import { useChatStore } from '../chatStore';
 import { initialChatState } from '../initialChatState';
@@ -102,6 +103,22 @@ test('what a server learns stays in its chat if it is disconnected in the meanti
   const learned = { global: [{ existingId: null, category: 'about_you', content: 'Has the illness X' }] };
   extraction.send(say(JSON.stringify(learned)), DONE);
   await vi.waitFor(() => expect(memories()).toEqual([['conversation', 'Has the illness X']]));
+});
+
+test('a private chat of an earlier version stays private after its server was disconnected', async () => {
+  useUserStore.setState({
+    isHydrated: true,
+    isAuthenticated: true,
+    isGuest: false,
+    currentUser: { id: 'ann' } as never,
+  });
+  const id = await chatInPrivate();
+  const withoutMarks = (chat().messagesMap[id] ?? []).map((message) => ({ ...message, meta: null }));
+  useChatStore.setState({ messagesMap: { [id]: withoutMarks } });
+  const { openai: _, ...others } = useModelsStore.getState().providerConfigs;
+  setConfigs(others);
+  chat().selectConversation(id);
+  expect(mustChooseModel(chat(), id)).toBe(true);
 });
 
 test("a company's model needs the user's choice, even if they have chosen a local one for the chat", async () => {
