@@ -107,8 +107,11 @@ export function findSummarizer(
   wasPrivate = false,
 ): ModelDescriptor | undefined {
   const chosen = usable.find(({ id }) => id === summarizerModelId);
-  const isPrivate = wasPrivate || (panel.length > 0 && panel.every(runsOnOwnServer));
-  return chosen && isPrivate && !runsOnOwnServer(chosen) ? undefined : chosen;
+  return chosen && (wasPrivate || isPrivatePanel(panel)) && !runsOnOwnServer(chosen) ? undefined : chosen;
+}
+
+export function isPrivatePanel(panel: readonly ModelDescriptor[]): boolean {
+  return panel.length > 0 && panel.every(runsOnOwnServer);
 }
 
 /** Returns the stored panel without unavailable models. If none is left, returns a default panel. */

@@ -8,7 +8,7 @@ import { PopoverMenu } from '../../kit/menus/PopoverMenu';
 import { ToggleSwitch } from '../../kit/ToggleSwitch';
 import { HelpTip } from '../../kit/tooltips/HelpTip';
 import { useCommitteeStore } from '../committeeStore';
-import { findSummarizer } from '../panelActions';
+import { findSummarizer, isPrivatePanel } from '../panelActions';
 import { SynthesizerPicker } from './SynthesizerPicker';
 
 /** The panel's options: whether the models think, and which one writes the synthesis. */
@@ -72,6 +72,7 @@ export function CommitteeOptions({ panel }: { panel: readonly ModelDescriptor[] 
           <SynthesizerPicker
             panelModels={panel}
             currentModelId={summarizer?.id ?? null}
+            isPrivate={isPrivatePanel(panel)}
             onPick={choose}
             autoRow={{ checked: !summarizer, onPick: () => choose(null) }}
           />
