@@ -16,18 +16,22 @@ import type { PulledWrites } from './storeTogether';
 import type { PulledChange } from './syncApi';
 import { hasUnsyncedMessages, hasUnwrittenMessages, type UnsyncedIds } from './unsyncedIds';
 
+export type Show = (change: () => void) => void;
+const showNow: Show = (change) => change();
+
 type RemoteChange = Pick<PulledChange, 'row_id' | 'operation' | 'data'>;
 
 /**
- * Applies another device's change to a conversation. Call this inside `serializeCloudEntityMutation`. Each new
- * conversation is passed to `show` as a function that adds it, so that the caller can add many in one render.
+ * Applies another device's change to a conversation. Call this inside `serializeCloudEntityMutation`. What changes in
+ * the window is passed to `show` as a function, so that the caller can show many changes in one render. It has to do
+ * that before `writes` is flushed.
  */
 export async function applyRemoteConversationChange(
   { row_id: id, operation, data }: RemoteChange,
   isStillCurrent: () => boolean,
   unsyncedIds: UnsyncedIds,
   writes: PulledWrites,
-  show: (add: () => void) => void = (add) => add(),
+  show: Show = showNow,
 ): Promise<void> {
   if (!isStillCurrent()) return;
   const row = serverObject(data);
@@ -39,7 +43,7 @@ export async function applyRemoteConversationChange(
   }
   if (!data) throw new Error(`[conversation-pull] ${operation} ${id} is missing its row payload.`);
 
-  if (findConversation(id)) await mergeInto(id, row, isStillCurrent, writes);
+  if (findConversation(id)) await mergeInto(id, row, isStillCurrent, writes, show);
   // A stored conversation that isn't in the chat store was deleted here. The cloud may not have received that yet. One
   // that isn't stored either was lost with a damaged database, which may have kept its unsent changes.
   else if (!known || !unsyncedIds.has(id)) {
@@ -55,13 +59,22 @@ async function mergeInto(
   row: Record<string, unknown>,
   isStillCurrent: () => boolean,
   writes: PulledWrites,
+  show: Show,
 ): Promise<void> {
   const remoteUpdatedAt = textOrNull(row.updated_at) ?? '';
   const { updatedAt: timeBefore = '' } = findConversation(id) ?? {};
   // Deleting the last message sets the time back. If messages here are unsent, the cloud doesn't know the latest time.
   const goesBack = remoteUpdatedAt !== '' && remoteUpdatedAt < timeBefore && !(await hasUnsyncedMessages(id));
+  const mayGoBackFrom = goesBack ? timeBefore : null;
+  show(() => {
+    if (isStillCurrent()) merge(id, row, mayGoBackFrom, writes);
+  });
+}
+
+function merge(id: string, row: Record<string, unknown>, mayGoBackFrom: string | null, writes: PulledWrites): void {
+  const remoteUpdatedAt = textOrNull(row.updated_at) ?? '';
   const local = findConversation(id);
-  if (!local || !isStillCurrent()) return;
+  if (!local) return;
   const { updatedAt, defaultModelId, models } = local;
   const merged = mergeRemoteConversationFields(
     row,
@@ -71,7 +84,7 @@ async function mergeInto(
     updatedAt,
   );
   const patch: Partial<Conversation> = { ...merged.patch, ...toServerOwnedFields(row) };
-  if (goesBack && updatedAt === timeBefore) patch.updatedAt = remoteUpdatedAt;
+  if (updatedAt === mayGoBackFrom) patch.updatedAt = remoteUpdatedAt;
   // The server's name for a cloud model may also be that of a model with the user's own API key.
   if (patch.defaultModelId && isModelOf(patch.defaultModelId, defaultModelId)) delete patch.defaultModelId;
   // An equal list would be a new object, and views would render again.
@@ -83,7 +96,7 @@ async function mergeInto(
 
   // Stores the conversation as it is now in the chat store. Later changes by the user are written after this.
   const conversation = findConversation(id);
-  if (!conversation || !isStillCurrent()) return;
+  if (!conversation) return;
   const latest = { ...conversation, fieldVersions: getConversationFieldVersions(id) };
   // This may include a change by the user that isn't written yet, which then has to be queued for the cloud, too.
   const entry = conversationQueue.isPending(id) ? conversationSyncLogEntry(latest, 'UPDATE') : null;
@@ -131,7 +144,7 @@ async function bringBack(
   isStillCurrent: () => boolean,
   writes: PulledWrites,
 ): Promise<void> {
-  await mergeInto(id, row, isStillCurrent, writes);
+  await mergeInto(id, row, isStillCurrent, writes, showNow);
   const conversation = findConversation(id);
   if (!conversation || !isStillCurrent()) return;
   const { deleted_at = '' } = toFieldVersions(row);

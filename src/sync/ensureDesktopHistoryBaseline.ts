@@ -67,17 +67,17 @@ async function takeOver<Row extends { id: string }>(
 ): Promise<void> {
   await serializeCloudEntityMutation(async () => {
     const unsyncedIds = await during(run, readUnsyncedIds(askedAt));
-    const additions: (() => void)[] = [];
     await storeTogether(async (writes) => {
+      const steps: (() => void)[] = [];
       for (const data of rows) {
         const change = { row_id: data.id, operation: 'UPDATE' as const, data };
         const isStillCurrent = () => isCurrent(run);
         await during(
           run,
-          apply(change, isStillCurrent, unsyncedIds, writes, (add) => additions.push(add)),
+          apply(change, isStillCurrent, unsyncedIds, writes, (add) => steps.push(add)),
         );
       }
+      for (const step of steps) step();
     });
-    for (const add of additions) add();
   });
 }

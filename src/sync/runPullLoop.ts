@@ -6,7 +6,7 @@ import { useAppSettingsStore } from '../foundation/appSettings/appSettingsStore'
 import { DatabaseError } from '../persistence/dbChannel';
 import { dbService } from '../persistence/dbService';
 import { serializeCloudEntityMutation } from '../persistence/serializeCloudEntityMutation';
-import { applyRemoteConversationChange } from './applyRemoteConversationChange';
+import { applyRemoteConversationChange, type Show } from './applyRemoteConversationChange';
 import { applyRemoteMessage } from './applyRemoteMessage';
 import { applyRemoteProjectChange } from './applyRemoteProjectChange';
 import { serverObject } from './rows/serverValues';
@@ -48,9 +48,7 @@ async function takeOver(run: SyncRun, changes: readonly PulledChange[], askedAt:
     await during(run, dropOvertaken(changes));
     const unsyncedIds = await during(run, readUnsyncedIds(askedAt));
     const apply = (some: readonly PulledChange[]) =>
-      storeTogether(async (writes) => {
-        for (const change of some) await during(run, applyUsableChange(change, run, unsyncedIds, writes));
-      });
+      storeTogether((writes) => applyTogether(run, some, unsyncedIds, writes));
     try {
       await apply([...conversations, ...changes]);
       await persistSyncCursor(run, changes.at(-1)?.version ?? run.cursor);
@@ -67,6 +65,26 @@ async function takeOver(run: SyncRun, changes: readonly PulledChange[], askedAt:
     }
   });
   console.log(`[cloud-sync] Applied ${changes.length} remote changes (version: ${run.cursor}).`);
+}
+
+async function applyTogether(
+  run: SyncRun,
+  changes: readonly PulledChange[],
+  unsyncedIds: UnsyncedIds,
+  writes: PulledWrites,
+): Promise<void> {
+  const apply = (change: PulledChange, show: Show) =>
+    during(
+      run,
+      skipUnusable(change, run, () => applyPulledChange(change, run, unsyncedIds, writes, show)),
+    );
+  // The conversations are shown in one step, because each step sorts and renders the whole list.
+  const steps: (() => void)[] = [];
+  for (const change of changes.filter(isLiveConversation)) {
+    await apply(change, (add) => steps.push(() => void skipUnusable(change, run, async () => add())));
+  }
+  for (const step of steps) step();
+  for (const change of changes) if (!isLiveConversation(change)) await apply(change, (add) => add());
 }
 
 export async function persistSyncCursor(run: SyncRun, cursor: number): Promise<void> {
@@ -109,14 +127,9 @@ async function fetchMissingConversations(run: SyncRun, changes: readonly PulledC
   );
 }
 
-async function applyUsableChange(
-  change: PulledChange,
-  run: SyncRun,
-  unsyncedIds: UnsyncedIds,
-  writes: PulledWrites,
-): Promise<void> {
+async function skipUnusable(change: PulledChange, run: SyncRun, apply: () => Promise<void>): Promise<void> {
   try {
-    await applyPulledChange(change, run, unsyncedIds, writes);
+    await apply();
   } catch (error) {
     if (error instanceof DatabaseError || !isCurrent(run)) throw error;
     // A retry can't help if this version can't read the change, and it must not block all others.
@@ -131,6 +144,7 @@ async function applyPulledChange(
   run: SyncRun,
   unsyncedIds: UnsyncedIds,
   writes: PulledWrites,
+  show: Show,
 ): Promise<void> {
   const { table_name: table, row_id: id, operation, data } = change;
   const isStillCurrent = () => isCurrent(run);
@@ -142,8 +156,8 @@ async function applyPulledChange(
     const isUsable = applyRemoteSettingChange(data, operation, id);
     if (!isUsable && isStillCurrent()) console.warn(`[cloud-sync] Skipped invalid setting row ${id}.`);
   } else if (isSyncedConversationRow(table)) {
-    if (isStored) await applyRemoteConversationChange(change, isStillCurrent, unsyncedIds, writes);
-    else showRemoteConversation(change);
+    if (isStored) await applyRemoteConversationChange(change, isStillCurrent, unsyncedIds, writes, show);
+    else show(() => showRemoteConversation(change));
   } else if (table === 'chat.projects' || table === 'projects') {
     if (isStored) await applyRemoteProjectChange(change, isStillCurrent, unsyncedIds);
     else showRemoteProject(change);
@@ -155,6 +169,10 @@ async function applyPulledChange(
   } else {
     console.debug(`[cloud-sync] Unhandled remote change: ${operation} ${table}/${id}`);
   }
+}
+
+function isLiveConversation({ table_name: table, operation, data }: PulledChange): boolean {
+  return isSyncedConversationRow(table) && operation !== 'DELETE' && !serverObject(data).deleted_at;
 }
 
 function isSyncedConversationRow(table: string): boolean {
