@@ -36,6 +36,8 @@ test('chat models have readable names and capabilities, and other versions of th
 test('models whose ids are paths are recognized by the last part', async () => {
   const found = {
     '/home/me/video/code/gemma-3-4b-it-Q4_K_M.gguf': 'Gemma 3 4b It Q4_K_M: chat',
+    '/home/me/new/phi.gguf': 'Phi (new): chat',
+    '/home/me/old/phi.gguf': 'Phi (old): chat',
     'openai/gpt-4o': 'GPT 4o: vision',
     'anthropic/claude-sonnet-4.6': 'Claude Sonnet 4.6 (anthropic): vision',
     'x-ai/grok-4.6': 'Grok 4.6: vision',

@@ -98,7 +98,8 @@ function toDiscoveredModels(provider: string, modelIds: string[]): DiscoveredMod
   const names = [...builtIn.map(({ displayName }) => displayName), ...kept.map(readableModelName)];
   return kept.map((modelId) => {
     const name = readableModelName(modelId);
-    const folder = names.indexOf(name) === names.lastIndexOf(name) ? '' : folderOf(modelId);
+    // Of the path of a file, the beginning would hide the difference in a narrow menu.
+    const folder = names.indexOf(name) === names.lastIndexOf(name) ? '' : folderOf(modelId).replace(/^\/.*\//, '');
     return {
       modelId,
       displayName: folder ? `${name} (${folder})` : name,
