@@ -25,8 +25,9 @@ StartupWMClass=${appName}
 Categories=Utility;
 `;
   if (!existsSync(file) || readFileSync(file, 'utf8') !== content) {
-    mkdirSync(folder, { recursive: true });
-    writeFileSync(file, content);
+    // Private, regardless of the umask: the entry contains the command that starts the app.
+    mkdirSync(folder, { recursive: true, mode: 0o700 });
+    writeFileSync(file, content, { mode: 0o600 });
   }
   return id;
 }
