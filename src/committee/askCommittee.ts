@@ -17,6 +17,8 @@ export interface CommitteeQuestion {
   typedText: string;
   hasAttachments: boolean;
   isAnonymous: boolean;
+  /** Called once the conversation is loaded. If this returns false, the user has taken the question back. */
+  isWanted?: () => boolean;
 }
 
 /**
@@ -46,6 +48,7 @@ export async function askCommittee(question: CommitteeQuestion): Promise<boolean
   if (selectedId) {
     // The models need the earlier messages as context.
     if (!chat().messagesMap[selectedId]) await loadMessages(useChatStore.setState, selectedId);
+    if (question.isWanted?.() === false) return false;
     if (chat().unreadableConversations[selectedId]) return refuse('messages.error.title');
     const isGone = !chat().conversations.some(({ id }) => id === selectedId);
     if (isGone || chat().isConversationStreaming(selectedId)) return false;

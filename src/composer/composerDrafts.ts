@@ -39,6 +39,15 @@ export function prependToDraft(place: string, { text, blocks, attachments }: Com
   });
 }
 
+/** Whether a message is still in its draft. The user may have continued writing since. */
+export function isInDraft(place: string, message: ComposerDraft): boolean {
+  const { text, blocks, attachments } = readDraft(place);
+  const isComplete =
+    message.blocks.every((block) => blocks.includes(block)) &&
+    message.attachments.every((attachment) => attachments.includes(attachment));
+  return isComplete && text.startsWith(message.text);
+}
+
 /** Removes a sent message from its draft. The user may have continued writing in the meantime. */
 export function removeFromDraft(place: string, sent: ComposerDraft): void {
   const { text, blocks, attachments } = readDraft(place);

@@ -43,6 +43,7 @@ export async function sendMessage(
     createConversation({ ephemeral: anonymousMode, preserveOrderedListComposerExpansion: true });
   // Without the earlier messages, the model would answer out of context.
   if (!get().messagesMap[conversationId]) await loadMessages(set, conversationId);
+  if (options.isWanted?.() === false) return false;
   if (get().unreadableConversations[conversationId]) {
     showToast(t('messages.error.title'), 'error');
     return false;

@@ -98,6 +98,10 @@ describe('a turn', () => {
     chat().stopStreaming();
     await Promise.all(turns);
     expect(messagesOf(id)).toHaveLength(4);
+
+    useChatStore.setState({ messagesMap: {} });
+    expect(await chat().sendMessage('Taken back', [], null, { isWanted: () => false })).toBe(false);
+    expect(messagesOf(id)).toHaveLength(2);
   });
 
   test.each<[string, (replyId: string) => Promise<unknown>]>([
