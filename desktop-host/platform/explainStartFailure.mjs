@@ -65,7 +65,7 @@ function showInWindow(content) {
     /** Resolves once the window is closed. */
     closed,
     async close() {
-      browser.kill();
+      browser.kill('SIGKILL'); // may not have started yet
       await closed;
     },
   };
