@@ -43,6 +43,14 @@ export function isCurrentScope(scope: ImScope, state: Pick<ImState, 'ownerId' | 
   return scope.epoch === epoch && scope.ownerId === state.ownerId && scope.session === state.session;
 }
 
+/**
+ * Whether the response to a request of this session is still wanted. Messages may have restarted in the meantime, as they
+ * do after a change of the user's handle.
+ */
+export function isSameAccount(session: ImSession, { ownerId }: Pick<ImState, 'ownerId'>): boolean {
+  return ownerId === session.accountId;
+}
+
 export function failureOf(reply: { success: boolean; error?: ApiError }): ImFailure {
   return { code: reply.error?.code ?? 'IM_REQUEST_FAILED', httpStatus: reply.error?.httpStatus };
 }

@@ -8,7 +8,7 @@ import {
   withConversationFirst,
   withConversations,
 } from '../conversationList';
-import { failureOf, removedConversationSet } from '../imRuntime';
+import { failureOf, isSameAccount, removedConversationSet } from '../imRuntime';
 import type { GetIm, ImConversationActions, SetIm } from '../imState';
 import { compareImSequences } from '../wire/imSequences';
 import { withInstallationRecovery } from './installationRecovery';
@@ -57,7 +57,7 @@ export function conversationActions(set: SetIm, get: GetIm): ImConversationActio
       const name = handle.trim();
       if (!session || !name) return null;
       const found = await withInstallationRecovery(get, set, session, (it) => imApi.resolveActor(it, name));
-      if (get().session !== found.session) return null;
+      if (!isSameAccount(found.session, get())) return null;
       if (!found.reply.success) {
         set({ syncFailure: failureOf(found.reply) });
         return null;
@@ -67,7 +67,7 @@ export function conversationActions(set: SetIm, get: GetIm): ImConversationActio
       const opened = await withInstallationRecovery(get, set, found.session, (it) =>
         imApi.createDirect(it, actorRef, key),
       );
-      if (get().session !== opened.session) return null;
+      if (!isSameAccount(opened.session, get())) return null;
       if (!opened.reply.success) {
         set({ syncFailure: failureOf(opened.reply) });
         return null;
@@ -87,7 +87,7 @@ export function conversationActions(set: SetIm, get: GetIm): ImConversationActio
       const { reply, session: answered } = await withInstallationRecovery(get, set, session, (it) =>
         imApi.ensureSaved(it, key),
       );
-      if (get().session !== answered) return null;
+      if (!isSameAccount(answered, get())) return null;
       if (!reply.success) {
         set({ syncFailure: failureOf(reply) });
         return null;

@@ -7,7 +7,7 @@ import type {
   ImGroupRoleCommand,
 } from '../durable/imGroupCommand';
 import { normalizeImGroupTitle } from '../durable/imText';
-import { captureImScope, failureOf } from '../imRuntime';
+import { captureImScope, failureOf, isSameAccount } from '../imRuntime';
 import type { GetIm, ImGroupActions, SetIm } from '../imState';
 import { EMPTY_MEMBER_WINDOW } from '../initialImState';
 import { createGroupCommandRecovery } from '../recovery/recoverGroupCommands';
@@ -38,7 +38,7 @@ export function groupActions(set: SetIm, get: GetIm): ImGroupActions {
       const { reply, session: answered } = await withInstallationRecovery(get, set, session, (it) =>
         imApi.resolveActor(it, name),
       );
-      if (get().session !== answered || !messagesFeatures().groupsEnabled) return null;
+      if (!isSameAccount(answered, get()) || !messagesFeatures().groupsEnabled) return null;
       if (!reply.success) set({ syncFailure: failureOf(reply) });
       return reply.success ? reply.data.actor : null;
     },

@@ -2,7 +2,7 @@ import { imApi } from '../client/imApi';
 import { isAgentDirect, isGroup, isUsable, messagesFeatures } from '../conversationList';
 import { deterministicUuid } from '../durable/imText';
 import { agentPeer } from '../imPeers';
-import { failureOf, removedConversationSet } from '../imRuntime';
+import { failureOf, isSameAccount, removedConversationSet } from '../imRuntime';
 import type { GetIm, ImMessageActions, SetIm } from '../imState';
 import { EMPTY_MESSAGE_WINDOW } from '../initialImState';
 import { findServerMessage, mergeMessageWindow, newestSeqOf, withMessageWindow } from '../messageWindows';
@@ -95,7 +95,8 @@ export function messageActions(set: SetIm, get: GetIm): ImMessageActions {
           },
           project: (canonical, wanted) => show(id, applyReactionToggle(canonical, emoji, wanted)),
           failed: (reply) => {
-            if (get().session === session) set({ syncFailure: failureOf(reply as Parameters<typeof failureOf>[0]) });
+            if (isSameAccount(session, get()))
+              set({ syncFailure: failureOf(reply as Parameters<typeof failureOf>[0]) });
           },
         });
       reactions.set(key, reaction);
@@ -122,7 +123,7 @@ export function messageActions(set: SetIm, get: GetIm): ImMessageActions {
       const { reply, session: answered } = await withInstallationRecovery(get, set, session, (it) =>
         imApi.saveMessage(it, copy),
       );
-      if (get().session !== answered) return reply.success ? savedId : null;
+      if (!isSameAccount(answered, get())) return null;
       if (!reply.success) {
         set({ syncFailure: failureOf(reply) });
         return null;
