@@ -44,8 +44,8 @@ export function isCurrentScope(scope: ImScope, state: Pick<ImState, 'ownerId' | 
 }
 
 /**
- * Whether the response to a request of this session is still wanted. Messages may have restarted in the meantime, as they
- * do after a change of the user's handle.
+ * Whether the response to a request of this session is still wanted. Messages may have restarted in the meantime, for
+ * example because the user's handle has changed.
  */
 export function isSameAccount(session: ImSession, { ownerId }: Pick<ImState, 'ownerId'>): boolean {
   return ownerId === session.accountId;
