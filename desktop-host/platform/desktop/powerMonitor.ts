@@ -1,4 +1,5 @@
 import { errorMessage } from '../../../common/errorMessage';
+import { fieldsOf } from '../../../common/jsonObject';
 import { Emitter } from '../emitter';
 import type { PowerEvents } from '../platform';
 import type { BusClient } from './busClient';
@@ -30,7 +31,8 @@ export class PowerMonitor extends Emitter<PowerEvents> {
     const manager = '/org/freedesktop/login1';
     const ownSession = await this.bus.call<string>(LOGIN, manager, `${LOGIN}.Manager.GetSession`, 's', ['auto']);
     await this.bus.listen('org.freedesktop.DBus.Properties.PropertiesChanged', ({ path, body = [] }) => {
-      const { LockedHint: isLocked } = body[1] as { LockedHint?: boolean };
+      // Every user of the machine can send such a signal, with any content.
+      const { LockedHint: isLocked } = fieldsOf(body[1]);
       if (path === ownSession && isLocked !== undefined) this.emit(isLocked ? 'lock' : 'unlock');
     });
   }
