@@ -184,7 +184,7 @@ test('the file manager shows a file', async () => {
   expect(await shown).toEqual([['file:///tmp/my%20shot.png'], 'start']);
 });
 
-test('sleep and the own session'"'"'s lock are reported, but neither other sessions nor invalid signals', async () => {
+test('sleep and the lock of the own session are reported, but not other sessions or invalid signals', async () => {
   const [manager, ownSession] = ['/org/freedesktop/login1', '/org/freedesktop/login1/session/c1'];
   const login = await desktop.offer(
     'org.freedesktop.login1',
