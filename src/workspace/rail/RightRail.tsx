@@ -33,6 +33,7 @@ export function RightRail({ isMobile }: { isMobile: boolean }) {
   const [isPickingFiles, setIsPickingFiles] = useState(false);
   const [isUnfolded, setIsUnfolded] = useState(false);
   const hadFocus = useRef(false);
+  const usedTool = useRef<string | null>(null);
   const hasMargin = useHasMargin(rail, noteFocus);
   const isFolded = isMobile || !hasMargin;
   const openTab = useChatStore((state) => state.rightPanelTab);
@@ -44,10 +45,14 @@ export function RightRail({ isMobile }: { isMobile: boolean }) {
   const isOverPage = isFolded && isUnfolded;
 
   // Moves the focus from a tool that disappears to the handle, and from the handle to the first tool. Otherwise the
-  // message field would take the focus, and the next Enter would send what is written there.
+  // message field would take the focus, and the next Enter would send what is written there. If the handle was there
+  // only because a panel was open, the focus returns to the tool that had opened the panel.
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs when the handle has replaced the tools, or they it
   useLayoutEffect(() => {
-    if (hadFocus.current && isFocusFree()) rail.current?.querySelector('button')?.focus({ preventScroll: true });
+    if (!hadFocus.current || !isFocusFree()) return;
+    const tools = [...(rail.current?.querySelectorAll('button') ?? [])];
+    const used = isFolded ? undefined : tools.find(({ ariaLabel }) => ariaLabel === usedTool.current);
+    (used ?? tools[0])?.focus({ preventScroll: true });
   }, [isHandle]);
 
   /** Call this before the handle or the tools disappear. */
@@ -97,6 +102,9 @@ export function RightRail({ isMobile }: { isMobile: boolean }) {
           aria-orientation="vertical"
           aria-label={t('web.rail.aria')}
           className="qv-rail-tools qv-rail-toolbar"
+          onClickCapture={({ target }) => {
+            usedTool.current = (target as Element).closest('button')?.ariaLabel ?? null;
+          }}
         >
           <RailButton icon="arrowUp" label={t('web.rail.to_top')} onClick={andClose(showStart)} />
           <RailButton icon="arrowDown" label={t('web.rail.to_bottom')} onClick={andClose(showEnd)} />

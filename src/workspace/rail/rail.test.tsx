@@ -117,6 +117,16 @@ test('the focus stays with the tools when they unfold and fold', async () => {
     await userEvent.keyboard(key);
     await expect.element(handle).toHaveFocus();
   }
+
+  // A panel beside the conversation folds them, too.
+  await page.viewport(1200, 600);
+  const used = screen.getByRole('button', { name: 'Outline' });
+  (used.element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  await page.viewport(740, 600);
+  await expect.element(handle).toHaveFocus();
+  await page.viewport(1200, 600);
+  await expect.element(used).toHaveFocus();
 });
 
 test('a growing reply does not keep the user from leaving its end', async () => {
