@@ -19,6 +19,30 @@ test.each(['conversations', 'projects'] as const)(
   },
 );
 
+test('only the latest state of a row is sent, and nothing of a deleted one', () => {
+  const { outbox, syncLog } = openTestProfile();
+  const queue = (row_id: string, operation: 'INSERT' | 'UPDATE' | 'DELETE', payload: string | null) =>
+    syncLog.append({ table_name: 'chat.messages', row_id, operation, payload });
+  queue('a', 'INSERT', 'first');
+  queue('b', 'UPDATE', 'first');
+  queue('c', 'INSERT', 'secret');
+  for (const payload of ['second', 'third']) for (const id of ['a', 'b']) queue(id, 'UPDATE', payload);
+  queue('c', 'DELETE', null);
+  syncLog.compact();
+  const deletion = { table_name: 'chat.projects', row_id: 'p', operation: 'UPDATE' as const };
+  for (const deleted_at of [null, '2026']) {
+    outbox.persistProject({ project: { id: 'p', name: 'Garden', deleted_at }, syncLog: deletion });
+  }
+  const left = syncLog.getUnsynced(10).map(({ row_id, operation, payload }) => [row_id, operation, payload]);
+  expect(left).toEqual([
+    ['a', 'INSERT', 'third'],
+    ['a', 'UPDATE', 'third'],
+    ['b', 'UPDATE', 'third'],
+    ['c', 'DELETE', null],
+    ['p', 'UPDATE', null],
+  ]);
+});
+
 test('storing a deleted conversation restores it', () => {
   const { conversations, outbox } = openTestProfile();
   outbox.persistConversation({ conversation: { id: 'a', title: 'Garden' }, syncLog: null });

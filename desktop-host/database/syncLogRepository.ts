@@ -36,10 +36,11 @@ export function createSyncLogRepository(db: Database) {
   const updateInsertion = db.prepare(`
     UPDATE sync_log SET payload = (SELECT payload FROM sync_log WHERE id = @last) WHERE id = @first
   `);
+  // A deletion has no payload, and needs no insertion before it.
   const deleteRepeated = db.prepare(`
     DELETE FROM sync_log
     WHERE synced_at IS NULL AND table_name = @table_name AND row_id = @row_id AND id < @last
-      AND NOT (id = @first AND operation = 'INSERT')
+      AND NOT (id = @first AND operation = 'INSERT' AND payload IS NOT NULL)
   `);
   const setSentAt = db.prepare<{ id: number; sentAt: string | null }, SyncLogEntry>(`
     UPDATE sync_log SET sent_at = CASE WHEN @sentAt IS NULL THEN NULL ELSE ifnull(sent_at, @sentAt) END
