@@ -73,14 +73,16 @@ const beingLinked = new Set<string>();
 export const isBeingLinked = (conversationId: string) => beingLinked.has(conversationId);
 
 async function linkConversationToNotebookWithRetry(get: GetNotebooks, notebookId: string, conversationId: string) {
+  /** Whether the user hasn't deleted it, or removed it from the notebook. */
+  const isWanted = () =>
+    useChatStore.getState().conversations.some((it) => it.id === conversationId && it.notebookId === notebookId);
   beingLinked.add(conversationId);
   try {
     for (const delay of NOTEBOOK_LINK_RETRY_DELAYS) {
       await pause(delay);
-      // The user may have deleted it, or removed it from the notebook.
-      const { conversations } = useChatStore.getState();
-      if (!conversations.some((it) => it.id === conversationId && it.notebookId === notebookId)) return;
+      if (!isWanted()) return;
       const reply = await notebooksApi.linkConversation(notebookId, conversationId);
+      if (reply.success && !isWanted()) await notebooksApi.unlinkConversation(notebookId, conversationId);
       if (reply.success) return await refreshNotebook(get, notebookId);
       if (reply.error.code !== 'NOT_FOUND') break;
     }
