@@ -22,7 +22,7 @@ import { captureScreen } from './capture/captureScreen';
 import { copyScreenshot } from './capture/copyScreenshot';
 import { useSlashPalette } from './commands/useSlashPalette';
 import { type Composer, ComposerContext, type TypingList } from './composerContext';
-import { changeDraft, readDraft } from './composerDrafts';
+import { changeDraft, placeOfMemory, readDraft } from './composerDrafts';
 import { ConnectorReferencePicker } from './connectors/ConnectorReferencePicker';
 import { useConnectorMentions } from './connectors/useConnectorMentions';
 import { useReferenceableApps } from './connectors/useReferenceableApps';
@@ -204,9 +204,14 @@ export function ChatComposer({
     });
   }
 
+  /** Also called after a wait, when a dictation has been transcribed. By then, the draft may have moved. */
   function appendText(added: string) {
-    const typed = readDraft(place).text;
-    replaceText(typed + (typed === '' || NEEDS_NO_SPACE.test(typed) ? '' : ' ') + added);
+    const latestPlace = placeOfMemory(editorMemory);
+    if (!latestPlace) return;
+    const typed = readDraft(latestPlace).text;
+    const next = typed + (typed === '' || NEEDS_NO_SPACE.test(typed) ? '' : ' ') + added;
+    if (latestPlace === place) replaceText(next);
+    else changeDraft(latestPlace, { text: next });
   }
 
   async function startComposerScreenshot() {

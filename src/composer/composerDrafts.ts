@@ -135,3 +135,8 @@ export function editorMemoryOf(place: string): EditorMemory {
   editorMemories.set(place, memory);
   return memory;
 }
+
+/** Returns where the draft with this memory is now, or undefined if it was deleted with its chat. */
+export function placeOfMemory(memory: EditorMemory): string | undefined {
+  return [...editorMemories].find(([, it]) => it === memory)?.[0];
+}
