@@ -124,11 +124,13 @@ function buildExtractionTranscript({ messages, projectId }: ExtractionTurn, isPr
 
 /** Resolves to null if the model fails, takes too long or returns no JSON. No memories are stored then. */
 async function askForMemories(
-  { provider, modelId, conversationId, conversationTitle }: ExtractionTurn,
+  { provider, modelId, conversationId, conversationTitle, messages }: ExtractionTurn,
   transcript: string,
   signal: AbortSignal,
 ): Promise<ExtractionResult | null> {
   const { getGlobalMemories, getConversationMemories } = useMemoryStore.getState();
+  // A company's model could turn what was said to the user's own server into a global memory, which every provider gets.
+  const isTakenOver = !isOwnServer(provider.id) && messages.some(({ meta }) => meta?.isOnOwnServer);
   try {
     const answer = await collectCompletion(provider, {
       modelId: modelForSideWork(EXTRACTION_MODEL_BY_PROVIDER, { providerId: provider.id, modelId }),
@@ -136,9 +138,9 @@ async function askForMemories(
         {
           role: 'user',
           content: buildExtractionRequestText({
-            conversationTitle,
+            conversationTitle: isTakenOver ? '' : conversationTitle,
             globalMemories: getGlobalMemories(),
-            conversationMemories: getConversationMemories(conversationId),
+            conversationMemories: isTakenOver ? [] : getConversationMemories(conversationId),
             transcript,
           }),
         },

@@ -79,7 +79,9 @@ test('a company that takes over a private chat learns nothing from the earlier p
   chat().setModel(deepSeek);
   void chat().sendMessage('Plan my week');
   const { request } = await vi.waitFor(() => company.streamAbout('You extract'));
-  expect(String(request.messages[0]?.content).split('Recent transcript:')[1]).toBe('\nUser: Plan my week');
+  const asked = String(request.messages[0]?.content);
+  expect(asked).not.toMatch(/Health|illness/);
+  expect(asked.split('Recent transcript:')[1]).toBe('\nUser: Plan my week');
 });
 
 test('a server that is disconnected during a reply leaves its title and its memories to no company', async () => {
