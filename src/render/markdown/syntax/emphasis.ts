@@ -17,6 +17,7 @@ interface MarkRun {
 
 const CJK = /[\u3000-\u303f\u3040-\u30ff\u3400-\u9fff\uac00-\ud7af\uf900-\ufaff\uff00-\uffef]/;
 const PUNCTUATION = /[\p{P}\p{S}]/u;
+const NOT_IN_CODE = { mayOpen: true, mayClose: true, needsCloser: false };
 
 /**
  * Finds emphasis by the rules of CommonMark, except that punctuation doesn't matter next to scripts without spaces, and
@@ -130,7 +131,10 @@ function readSides(text: string, start: number, end: number): Pick<MarkRun, 'can
   const isMarkAfter = PUNCTUATION.test(after);
   const opens = !isSpaceAfter && (!isMarkAfter || isSpaceBefore || isMarkBefore);
   const closes = !isSpaceBefore && (!isMarkBefore || isSpaceAfter || isMarkAfter);
-  const { mayOpen, mayClose, needsCloser } = readMarksInCode(text, start, end);
+  // Only a shortcut: at the edge of a plain word, the marks can't belong to code.
+  const isAtWord = isSpaceBefore !== isSpaceAfter && !isMarkBefore && !isMarkAfter;
+  const isPlain = sign === '~' || (sign === '*' && isAtWord);
+  const { mayOpen, mayClose, needsCloser } = isPlain ? NOT_IN_CODE : readMarksInCode(text, start, end);
   if (sign === '_') {
     return {
       canOpen: mayOpen && opens && (!closes || isMarkBefore),
