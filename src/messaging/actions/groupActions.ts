@@ -6,6 +6,7 @@ import type {
   ImGroupRemoveCommand,
   ImGroupRoleCommand,
 } from '../durable/imGroupCommand';
+import { imGroupCommandStore } from '../durable/imGroupCommandStore';
 import { normalizeImGroupTitle } from '../durable/imText';
 import { captureImScope, failureOf, isSameAccount } from '../imRuntime';
 import type { GetIm, ImGroupActions, SetIm } from '../imState';
@@ -106,6 +107,14 @@ export function groupActions(set: SetIm, get: GetIm): ImGroupActions {
     async setGroupMemberRole(id, actorId, role) {
       const member = manageableMember(get, id, actorId, 'member.role.manage');
       if (!member) return false;
+      if (member.role === role) {
+        // Another role may have been chosen before, and be waiting for the connection.
+        const scope = get().session?.scope ?? '';
+        return imGroupCommandStore.removeRoleChanges(scope, id, actorId).then(
+          () => true,
+          () => false,
+        );
+      }
       const baseRevision = member.revision;
       return runGroupCommand<ImGroupRoleCommand, boolean>(
         store,

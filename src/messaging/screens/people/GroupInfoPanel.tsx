@@ -182,9 +182,7 @@ function MemberMenu({ groupId, member, anchorEl, onClose }: MemberMenuProps) {
               key={target}
               label={t(ROLE_LABELS[target])}
               checked={role === target}
-              onClick={
-                role === target ? onClose : change(() => setGroupMemberRole(groupId, actor.id, target), 'member.role')
-              }
+              onClick={change(() => setGroupMemberRole(groupId, actor.id, target), 'member.role')}
             />
           ))}
         </>
