@@ -44,20 +44,21 @@ export function useSubmitComposer(
   { surface, apps, place, editor }: Composer,
   { style, sendOverride, onSent }: SubmitOptions,
 ) {
-  const [isSubmitting, setIsSubmitting] = useState(false);
+  /** The drafts that are being sent. Meanwhile, the user may write and send in other chats. */
+  const [sending, setSending] = useState<readonly string[]>([]);
   const { model } = surface;
 
   /** Waits until `send` has accepted the message before removing it from the draft. */
   async function delegate(send: (isWanted: () => boolean) => Promise<boolean>) {
     const draft = readDraft(place);
-    setIsSubmitting(true);
+    setSending((places) => [...places, place]);
     try {
       if (await send(() => isInDraft(place, draft))) releaseDraft(draft);
     } catch (error) {
       console.error('[composer] delegated send failed:', error);
       showToast(t('common.action_failed'), 'error');
     } finally {
-      setIsSubmitting(false);
+      setSending((places) => places.filter((it) => it !== place));
     }
   }
 
@@ -102,7 +103,7 @@ export function useSubmitComposer(
   }
 
   return {
-    isSubmitting,
+    isSubmitting: sending.includes(place),
 
     submitComposer(): void {
       const { text, blocks, attachments } = readDraft(place);
