@@ -5,8 +5,8 @@ const EDITING_KEYS = /^([acvxyz]|Arrow.+|Backspace|Delete|End|Enter|Home|Insert)
 const EDITING_KEYS_WITH_SHIFT = /^([vz]|Arrow.+|Backspace|End|Home)$/i;
 
 /**
- * Returns whether the browser itself may use a key, for example to find text, to reload the page or to print it. A small
- * window has no room for what it opens, and what opens behind a window that covers the screen can't be closed.
+ * Returns whether the browser itself may use a key, for example to find text, to reload the page or to print it. What
+ * this opens doesn't fit into a small window, and can't be closed behind a window that covers the screen.
  */
 export function isBrowserKey(event: KeyboardEvent, isInText: boolean): boolean {
   const { key, ctrlKey, shiftKey, isComposing } = event;

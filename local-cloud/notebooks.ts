@@ -131,7 +131,7 @@ function notebookRow(account: Account, notebook: Notebook, data: CloudData) {
   return { ...row, source_count: sourcesOf(data, notebook).size, conversation_count: conversationCount };
 }
 
-/** The sources by file id. They aren't stored in the notebook itself, so that a change of it doesn't write them again. */
+/** The sources by file id. Stored separately, so that a change of the notebook doesn't write them again. */
 const sourcesOf = (data: CloudData, { id }: Notebook) => data.records<Row>('notebook_sources', id);
 
 function touch(notebook: Notebook): Notebook {

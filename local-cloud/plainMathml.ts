@@ -1,4 +1,4 @@
-/** For each alphabet, the places of A, a, Α, α and 0 among Unicode's mathematical letters. Some lack Greek or digits. */
+/** For each alphabet, the places of A, a, Α, α, 0 among Unicode's mathematical letters. Some lack Greek or digits. */
 const ALPHABETS: Record<string, readonly (number | null)[]> = {
   bold: [0x1d400, 0x1d41a, 0x1d6a8, 0x1d6c2, 0x1d7ce],
   italic: [0x1d434, 0x1d44e, 0x1d6e2, 0x1d6fc, null],

@@ -61,8 +61,8 @@ export function startLocalCloud(door, userDataFolder, cloudOf) {
   chmodSync(lock, 0o600);
   // Single-threaded: threads for garbage collection would take a third more memory, and the cloud has little to do.
   const command = [process.execPath, '--single-threaded', program];
-  // Internal to Node.js, which passes sockets only to its own programs. If this stops working, write `KEEP_RUNNING` as a
-  // Node.js program, and pass `door` to it with `subprocess.send`.
+  // Internal to Node.js, which passes sockets only to its own programs. If this stops working, write `KEEP_RUNNING` as
+  // a Node.js program, and pass `door` to it with `subprocess.send`.
   const { fd } = /** @type {{ _handle: { fd: number } }} */ (/** @type {unknown} */ (door))._handle;
   const cloud = spawnCompanion('sh', ['-c', KEEP_RUNNING, lock, ...command], {
     stdio: ['ignore', 'inherit', 'inherit', fd],

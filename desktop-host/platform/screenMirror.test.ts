@@ -28,7 +28,7 @@ test('new displays are found even if the browser knows them only after a second'
   expect(ids()).toEqual(['laptop', 'beamer']);
   expect(changed).toHaveBeenCalledOnce();
 
-  // The browser goes on with the previous primary display.
+  // The browser still reports the previous primary display.
   Object.assign(desktop, { primaryCorner: async () => ({ x: 1600, y: 0 }) });
   screen.handleChange();
   await vi.advanceTimersByTimeAsync(0);

@@ -44,7 +44,7 @@ beforeEach(async () => {
       createWindow: platform.createWindow,
       ipc,
       screen: {
-        // On a scaled display, GNOME's screenshots have more pixels than it tells X11 programs.
+        // On a scaled display, GNOME's screenshots have more pixels than it reports to X11 programs.
         displays: [{ bounds: { x: 0, y: 0, width: 200, height: 100 }, scaleFactor: 1 }],
         capture: async () => screen,
       },

@@ -188,7 +188,7 @@ describe('a damaged database is set aside and replaced', () => {
     const { get, isSetAside } = await damage((content) => {
       const database = new Database(fileIn(), { readonly: true });
       const sql = "SELECT rootpage FROM sqlite_master WHERE name IN ('sessions_by_id', 'conversations_by_id')";
-      // Both pages have no entries any more.
+      // Leaves both pages without entries.
       for (const page of database.prepare<[], number>(sql).pluck().all())
         content.writeUInt16BE(0, (page - 1) * 4096 + 3);
       database.close();

@@ -13,8 +13,8 @@ interface Table {
 }
 
 /**
- * Each row has an owner (an account, a conversation, a notebook, or '' for the whole cloud), and an id that is unique for this
- * owner.
+ * Each row has an owner (an account, a conversation, a notebook, or '' for the whole cloud), and an id that is unique
+ * for this owner.
  */
 const RECORD_TABLES = {
   cloud: { isSetWhole: true },

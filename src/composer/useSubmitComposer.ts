@@ -44,7 +44,7 @@ export function useSubmitComposer(
   { surface, apps, place, editor }: Composer,
   { style, sendOverride, onSent }: SubmitOptions,
 ) {
-  /** The drafts that are being sent. Meanwhile, the user may write and send in other chats. */
+  /** The drafts that are being sent. In the meantime, the user may write and send in other chats. */
   const [sending, setSending] = useState<readonly string[]>([]);
   const { model } = surface;
 

@@ -28,7 +28,7 @@ export function focusMessageField(): void {
  * "Stop".
  * Input methods for Chinese, Japanese and Korean only work if the field has the focus before the first key is pressed.
  * Users who read or have typed one of these languages therefore get the focus there again after each click on a button
- * or beside all controls, also if the click first opened a menu or a dialog.
+ * or beside all controls, even if the click first opened a menu or a dialog.
  */
 export function useWritingFocus(container: RefObject<HTMLElement | null>): void {
   useEffect(() => {

@@ -77,8 +77,8 @@ async function start(): Promise<StartupStatus> {
 }
 
 /**
- * Returns a function that tells whether the cloud has refused the stored session since, because it has ended. Otherwise
- * a start without an account means that the cloud can't be reached.
+ * Returns a function that checks whether the cloud has refused the stored session since, because it has ended.
+ * Otherwise a start without an account means that the cloud can't be reached.
  */
 function watchRefusal(): () => boolean {
   let isRefused = false;

@@ -208,7 +208,7 @@ describe('the queue for the cloud', () => {
     await host.settle();
     chat().deleteConversation(id);
     await host.settle();
-    // What was deleted isn't sent any more, not even its title.
+    // Nothing of it is sent, not even its title.
     expect(queuedForCloud(host)).toEqual(['DELETE chat.messages', 'UPDATE chat.conversations']);
     const [deletion] = host.repositories.syncLog.getUnsynced(100).slice(-1);
     expect(JSON.parse(deletion?.payload ?? '')).toMatchObject({ id, title: '', deleted_at: expect.any(String) });

@@ -100,8 +100,8 @@ function mayLearnFrom({ provider, modelId }: ExtractionTurn): boolean {
 }
 
 /**
- * In a project, only the user's messages are included, because the replies repeat the project's files. A company's model
- * doesn't learn from what the user has said to a model on their own server.
+ * In a project, only the user's messages are included, because the replies repeat the project's files. For a company's
+ * model, leaves out what the user has said to a model on their own server.
  */
 function buildExtractionTranscript({ messages, projectId }: ExtractionTurn, isPrivate: boolean): string {
   let isSaidInPrivate = false;
@@ -129,7 +129,7 @@ async function askForMemories(
   signal: AbortSignal,
 ): Promise<ExtractionResult | null> {
   const { getGlobalMemories, getConversationMemories } = useMemoryStore.getState();
-  // A company's model could turn what was said to the user's own server into a global memory, which every provider gets.
+  // A company's model could make what was said to the user's own server a global memory, which every provider gets.
   const isTakenOver = !isOwnServer(provider.id) && messages.some(({ meta }) => meta?.isOnOwnServer);
   try {
     const answer = await collectCompletion(provider, {
@@ -182,7 +182,7 @@ function applyResult({ global, conversation }: ExtractionResult, turn: Extractio
     .map(({ id }) => id);
 }
 
-/** Drops what a global memory already says. Other items become memories of their own instead of changing a global one. */
+/** Drops what a global memory already says. Other items become new memories instead of changing a global one. */
 function withoutGlobalMemories(items: readonly ExtractedMemory[]): ExtractedMemory[] {
   const known = useMemoryStore.getState().getGlobalMemories();
   const isKnown = ({ content }: ExtractedMemory) =>

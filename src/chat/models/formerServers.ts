@@ -22,7 +22,7 @@ export function rememberFormerServers(earlier: Readonly<Record<string, ProviderC
   writeAccountStorage(getBrowserStorage(), STORAGE_KEY, currentAccountScope(), JSON.stringify(times));
 }
 
-/** Whether the provider was a server of the user's own after this time, but is none any longer. */
+/** Whether the provider was a server of the user's own after this time, but no longer is. */
 export function wasOwnServerAfter(provider: string, time: string): boolean {
   return time < textOf(readTimes()[provider]);
 }

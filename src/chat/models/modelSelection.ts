@@ -23,8 +23,8 @@ export function resolveDefaultModel(): ModelDescriptor {
 }
 
 /**
- * Returns a model on the same server of the user's as the stored one, which may be gone: such a server often runs only
- * one model, and not always the same. Returns undefined for a model of a company.
+ * Returns a model on the same server of the user's as the stored one, which may no longer run there: such a server
+ * often has only one model, and not always the same. Returns undefined for a model of a company.
  */
 export function resolveOnOwnServer(storedId: string | null): ModelDescriptor | undefined {
   const server = ownServerOf(storedId);

@@ -18,7 +18,7 @@ export function resumeTitle(set: SetChat, get: GetChat, conversationId: string):
 
   const model = useModelsStore.getState().getModelById(conversation.defaultModelId ?? '') ?? currentModel;
   const plan = planTitle({ ...conversation, messageCount: 0 }, [], question, model);
-  // The server of the question may be gone, and no other one may read it.
+  // The user may have disconnected the server of the question, and no other one may read it.
   if (!plan?.text || mustChooseModel(get(), conversationId, model)) {
     set((state) => patchConversation(state, conversationId, { title: plan?.placeholder }));
     return;

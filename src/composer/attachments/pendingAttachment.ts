@@ -30,7 +30,7 @@ export function isTooMuchFor({ source }: ModelDescriptor, attachments: readonly 
   return source === 'cloud' && sizeBytes > CLOUD_REQUEST_ATTACHMENT_BUDGET.totalBytes;
 }
 
-/** Tells the user how much the model accepts. */
+/** Returns a text for the user that says how much the model accepts. */
 export function describeTooMuch({ displayName }: ModelDescriptor): string {
   const maxSize = formatBytes(CLOUD_REQUEST_ATTACHMENT_BUDGET.totalBytes);
   return t('chat.input.file.too_large', { model: displayName, maxSize });

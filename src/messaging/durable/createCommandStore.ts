@@ -16,7 +16,7 @@ interface CommandStoreOptions<Command> {
 
 let lastTime = 0;
 
-/** Returns the time for a new command. No other has the same, because commands are sorted by it. */
+/** Returns a unique time for a new command, because commands are sorted by it. */
 export function newCommandTime(): string {
   lastTime = Math.max(cloudNow(), lastTime + 1);
   return nowIso(lastTime);

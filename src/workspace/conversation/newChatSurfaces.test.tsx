@@ -164,7 +164,7 @@ test('with an input method, the message field has the focus again after each cli
   await page.getByRole('heading').click();
   await expect.element(field).toHaveFocus();
 
-  // Also when what the click has opened closes.
+  // After a click that opens something, as soon as that closes.
   await page.getByRole('button', { name: 'More' }).click();
   await expect.element(page.getByRole('menu')).toBeVisible();
   await userEvent.keyboard('{Escape}');
