@@ -17,8 +17,8 @@ test('a toast stays above the composer of the open page as it grows, and moves d
   );
   const screen = await render(composerHeight(0));
   showToast('Copied to clipboard', 'info', { durationMs: 600_000 });
-  const distanceFromBottom = () =>
-    window.innerHeight - screen.getByRole('status').element().getBoundingClientRect().bottom;
+  const host = screen.container.querySelector('.qv-toast-host') as HTMLElement;
+  const distanceFromBottom = () => window.innerHeight - host.getBoundingClientRect().bottom;
   await vi.waitFor(() => expect(distanceFromBottom()).toBeCloseTo(28, 0));
   await screen.rerender(composerHeight(200));
   await vi.waitFor(() => expect(distanceFromBottom()).toBeCloseTo(216, 0));

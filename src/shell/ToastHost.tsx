@@ -17,10 +17,11 @@ export function ToastHost() {
   const { drawnToast, isVisible } = useFadingToast(toast);
   const bottom = useBottomOffset(drawnToast);
 
-  // Render the region before its text. Otherwise screen readers would not announce the first toast.
+  // Render the region before its text. Otherwise screen readers would not announce the first toast. It doesn't have the
+  // role "status", whose name they say even for an empty region.
   return (
     <div
-      role="status"
+      aria-live="polite"
       className="qv-toast-host"
       style={{
         bottom: isVisible ? bottom : Math.max(12, bottom - 12),

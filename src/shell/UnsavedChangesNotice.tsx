@@ -8,7 +8,7 @@ export function UnsavedChangesNotice() {
   const { t } = useLocale();
   const hasUnsavedChanges = useUnsavedChangesStore((state) => state.hasUnsavedChanges);
   return (
-    <div role="status" className="qv-unsaved-changes">
+    <div aria-live="polite" className="qv-unsaved-changes">
       {hasUnsavedChanges && (
         <button type="button" onClick={retryUnsavedChanges}>
           <AppIcon name="warning" size={16} />

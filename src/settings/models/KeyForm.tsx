@@ -78,7 +78,7 @@ export function KeyForm(props: KeyFormProps) {
             {isVerifying ? t('settings.models.saving_button') : t('settings.models.save_button')}
           </Button>
         </div>
-        <p role="status" className="settings-key-form-outcome" data-tone={outcome?.tone}>
+        <p aria-live="polite" className="settings-key-form-outcome" data-tone={outcome?.tone}>
           {outcome && <AppIcon name={outcome.tone === 'success' ? 'success' : 'error'} size={14} />}
           {outcome?.message}
         </p>

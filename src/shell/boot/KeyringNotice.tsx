@@ -13,7 +13,7 @@ export function KeyringNotice() {
   const isWaiting = useLateKeyringRequests(({ count }) => count > 0);
   const isSignedIn = useUserStore((state) => state.isAuthenticated);
   return (
-    <div role="status" className="qv-keyring-notice">
+    <div aria-live="polite" className="qv-keyring-notice">
       {isWaiting && !isSignedIn && (
         <p className="qv-notice">
           <AppIcon name="info" size={16} />

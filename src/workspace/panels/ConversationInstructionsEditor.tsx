@@ -47,7 +47,7 @@ export function ConversationInstructionsEditor({ conversationId }: { conversatio
         }}
       />
       <p className="qv-inspector-caption">{t('info.instructions.helper')}</p>
-      <p role="status" className={syncStatus === 'error' ? 'qv-inspector-status is-error' : 'qv-inspector-status'}>
+      <p aria-live="polite" className={syncStatus === 'error' ? 'qv-inspector-status is-error' : 'qv-inspector-status'}>
         {isSettled && (
           <>
             <AppIcon name={status.icon} size={12} />
