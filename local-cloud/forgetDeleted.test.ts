@@ -27,7 +27,7 @@ test('thirty days after a deletion, nothing of it is left on the disk, but other
   });
   const { cloud, signIn, ask } = await openChat(join(folder, 'cloud.db'));
   await ask('POST /v1/memories', { conversation_id: 'c1', content: 'Likes saffron' });
-  const project = { id: 'p1', name: 'Saffron', deleted_at: '2020-01-01T00:00:00.000Z' }; // by the wrong clock of a device
+  const project = { id: 'p1', name: 'Saffron', deleted_at: '2020-01-01T00:00:00.000Z' }; // by a device's wrong clock
   await ask('POST /v1/sync/push', { changes: [{ table: 'chat.projects', data: project }] });
   await ask('DELETE /v1/conversations/c1');
 

@@ -151,7 +151,7 @@ test('a mention that is deleted while the AI answers it gets no answer', async (
   expect(data.items.map((it: { actor_type: string }) => it.actor_type)).not.toContain('assistant');
 });
 
-test('a mention that comes while the AI still answers another one is answered after it, unless it was deleted', async () => {
+test('a mention during the answer to another one is answered after it, unless it was deleted', async () => {
   const id = await openDiscussion(1);
   const mention = async (text: string) =>
     (await store().createReply({ discussionId: id, body: `@quorvanel, ${text}` }))?.id ?? '';

@@ -95,7 +95,7 @@ test('messages that were written offline, or before sync was on, are sent later'
   expect(await (await (await install(cloud)).open()).texts(id)).toEqual(['Off', 'Raclette', 'On the train']);
 });
 
-test('what was deleted while sync was off or the device offline is never sent, and deleted in the cloud at once', async () => {
+test('what was deleted while sync was off is never sent, and deleted in the cloud at once', async () => {
   const { cloud, laptop, page } = await startLaptop();
   const { chat, settings } = page;
   const known = talk(page, 'Known to the cloud');

@@ -103,7 +103,7 @@ test("a question for a chat on the user's own server does not take a company's m
   expect(sendMessage).not.toHaveBeenCalled();
 });
 
-test('a question for a chat that turns out to be private does not take the model of the popup there, either', async () => {
+test("a question doesn't take the popup's model to a chat that turns out to be private", async () => {
   const host = installFakeHost();
   await render(<MainWindow isOpen />);
   useModelsStore.setState({ providerConfigs: {} });
