@@ -137,7 +137,9 @@ export class Witness {
     });
     // A message that was changed after it was written may return, because the other computer hadn't seen the deletion.
     const returned = [...this.#deletions].flatMap(([id, { fate }]) => {
-      const isUnchanged = this.#changes.get(`${id} text`)?.length === 1 && !this.#shared.has(id);
+      const [writing, ...edits] = this.#changes.get(`${id} text`) ?? [];
+      // The texts of a model aren't recorded, so the first change of its reply is an edit.
+      const isUnchanged = writing && writing.before === undefined && edits.length === 0 && !this.#shared.has(id);
       return fate === 'kept' && isUnchanged && messages.has(id) ? [`${id} is back after its deletion`] : [];
     });
     return [...missing, ...wrong, ...(this.isLogWhole ? [...undone, ...returned] : [])];
