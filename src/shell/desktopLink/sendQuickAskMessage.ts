@@ -7,7 +7,7 @@ import { mustChooseModel } from '../../chat/models/mustChooseModel';
 import { revealChat } from '../../chat/revealChat';
 import { useCommitteeStore } from '../../committee/committeeStore';
 import { prepareAttachment, toMessageAttachment } from '../../composer/attachments/prepareAttachment';
-import { newChatPlace, prependToDraft } from '../../composer/composerDrafts';
+import { conversationPlace, keepOrForget, newChatPlace, prependToDraft } from '../../composer/composerDrafts';
 import { dataUrlByteSize, dataUrlToFile } from '../../foundation/attachments/dataUrl';
 import type { Attachment } from '../../foundation/records/attachment';
 import type { ModelDescriptor } from '../../foundation/records/model';
@@ -29,7 +29,8 @@ export async function sendQuickAskMessage(request: QuickAskRequest): Promise<voi
   const { currentModel } = useChatStore.getState();
   const model = firstUsableTextModel([useModelsStore.getState().getModelById(modelId), currentModel]);
   const isPrivate = () => !isNew && mustChooseModel(useChatStore.getState(), selectedConversationId, model);
-  const keepForOpenChat = () => keepInDraft(selectedConversationId ?? '', text, attachments);
+  const keepForOpenChat = () =>
+    keepInDraft(conversationPlace(useChatStore.getState(), selectedConversationId ?? ''), text, attachments);
   if (isPrivate()) return keepForOpenChat();
   if (model && (isNew || model.id !== currentModel.id)) {
     setModel(model);
@@ -73,6 +74,7 @@ function keepInDraft(place: string, text: string, screenshots: readonly Attachme
     return { id, file: dataUrlToFile(url, fileName), result, error: null };
   });
   prependToDraft(place, { text, blocks: [], attachments });
+  for (const screenshot of screenshots) keepOrForget(screenshot, place);
 }
 
 function firstUsableTextModel(wanted: (ModelDescriptor | undefined)[]): ModelDescriptor | undefined {

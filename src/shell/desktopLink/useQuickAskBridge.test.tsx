@@ -6,7 +6,8 @@ import { initialChatState } from '../../chat/initialChatState';
 import { useModelsStore } from '../../chat/models/modelsStore';
 import { mustChooseModel } from '../../chat/models/mustChooseModel';
 import { useCommitteeStore } from '../../committee/committeeStore';
-import { newChatPlace, readDraft } from '../../composer/composerDrafts';
+import { anonymousPlace, newChatPlace, readDraft } from '../../composer/composerDrafts';
+import { readAttachedFile } from '../../foundation/attachments/attachedFiles';
 import { installFakeHost } from '../../foundation/device/installFakeHost.testing';
 import type { Conversation } from '../../foundation/records/conversation';
 import type { Message } from '../../foundation/records/message';
@@ -88,6 +89,8 @@ test('a question without a model to reply waits in the message field of a new ch
   await vi.waitFor(() => expect(readDraft(newChatPlace(useChatStore.getState())).text).toBe('and this?'));
   const { attachments } = readDraft(newChatPlace(useChatStore.getState()));
   expect(attachments).toMatchObject([{ result: { url: screenshotDataUrls[0] }, error: null }]);
+  // On the disk, it survives a restart of the app.
+  await vi.waitFor(async () => expect(await readAttachedFile(attachments[0]?.id ?? '')).not.toBeNull());
 });
 
 test("a question for a chat on the user's own server does not take a company's model there", async () => {
@@ -100,6 +103,11 @@ test("a question for a chat on the user's own server does not take a company's m
   const modelId = useChatStore.getState().currentModel.id;
   host.send('quick-ask:receive-message', { text: 'and this?', target: 'current', modelId });
   await vi.waitFor(() => expect(readDraft('c1').text).toBe('and this?'));
+
+  useChatStore.setState({ conversations: [{ ...open, ephemeral: true }] });
+  host.send('quick-ask:receive-message', { text: 'Another secret', target: 'current', modelId });
+  await vi.waitFor(() => expect(readDraft(anonymousPlace('c1')).text).toBe('Another secret'));
+  expect(readDraft('c1').text).toBe('and this?');
   expect(sendMessage).not.toHaveBeenCalled();
 });
 
