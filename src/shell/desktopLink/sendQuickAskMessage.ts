@@ -11,6 +11,8 @@ import { conversationPlace, keepOrForget, newChatPlace, prependToDraft } from '.
 import { dataUrlByteSize, dataUrlToFile } from '../../foundation/attachments/dataUrl';
 import type { Attachment } from '../../foundation/records/attachment';
 import type { ModelDescriptor } from '../../foundation/records/model';
+import { showToast } from '../../foundation/toastStore';
+import { t } from '../../i18n/translate';
 
 export async function sendQuickAskMessage(request: QuickAskRequest): Promise<void> {
   const { text, target, modelId, screenshotDataUrls = [] } = request;
@@ -31,7 +33,10 @@ export async function sendQuickAskMessage(request: QuickAskRequest): Promise<voi
   const isPrivate = () => !isNew && mustChooseModel(useChatStore.getState(), selectedConversationId, model);
   const keepForOpenChat = () =>
     keepInDraft(conversationPlace(useChatStore.getState(), selectedConversationId ?? ''), text, attachments);
-  if (isPrivate()) return keepForOpenChat();
+  if (isPrivate()) {
+    showToast(t('chat.input.choose_model'), 'error');
+    return keepForOpenChat();
+  }
   if (model && (isNew || model.id !== currentModel.id)) {
     setModel(model);
     // The popup may show a model that the user has chosen for another question, or that the app has.
