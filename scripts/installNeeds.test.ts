@@ -49,7 +49,7 @@ function setUp(rebuild: string): { commands: string[]; error: string } {
   const program = `
     process.execPath = '${join(checkout, 'node')}';
     const { installNeeds } = await import('./scripts/installNeeds.mjs');
-    await installNeeds({ forTests: false }).catch(({ message }) => console.error(message));`;
+    await installNeeds('app').catch(({ message }) => console.error(message));`;
   const { stderr } = spawnSync(process.execPath, ['--input-type=module', '--eval', program], {
     cwd: checkout,
     env: { ...process.env, PATH: `${checkout}:${process.env.PATH}` },

@@ -64,7 +64,7 @@ export async function openApp(start) {
 
 /** @param {import('./buildChanged.mjs').TargetName[]} targets */
 async function makeReady(targets) {
-  if (areNeedsMet({ forTests: false }) && isBuilt(targets)) return;
+  if (areNeedsMet('app') && isBuilt(targets)) return;
   // Closes the browser, whose window would stay empty during the installation.
   globalThis.quorvanelLauncher?.browser?.process.kill('SIGKILL');
   delete globalThis.quorvanelLauncher?.browser;
@@ -75,7 +75,7 @@ async function makeReady(targets) {
     () => null,
   );
   try {
-    await installNeeds({ forTests: false });
+    await installNeeds('app');
     await build(targets);
   } finally {
     isReady.abort();

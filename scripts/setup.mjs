@@ -3,7 +3,7 @@ import { installNeeds } from './installNeeds.mjs';
 import { StartError } from './startError.mjs';
 
 try {
-  await installNeeds({ forTests: !process.argv.includes('--for-app') });
+  await installNeeds(process.argv[2] === 'build' ? 'build' : 'tests');
 } catch (error) {
   if (!(error instanceof StartError)) throw error;
   console.error(error.message);
