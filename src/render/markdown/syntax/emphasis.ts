@@ -46,11 +46,13 @@ export class Emphasis {
   addRun(text: string, start: number, end: number): void {
     const sign = text.charAt(start);
     const length = end - start;
-    const sides = readSides(text, start, end);
+    const { canOpen, canClose, needsCloser } = readSides(text, start, end);
     this.#runs.push({
       sign,
       length,
-      ...sides,
+      canOpen,
+      canClose,
+      needsCloser,
       piece: this.#pieces.length,
       closingTags: '',
       openingTags: '',
@@ -143,11 +145,11 @@ function readSides(text: string, start: number, end: number): Pick<MarkRun, 'can
     };
   }
   const isBesideCjk = CJK.test(before) || CJK.test(after);
-  const beginsBold = length === 2 && /["'“‘„‚«»‹›([$`<]/.test(after);
-  const endsBold = length === 2 && /["'”’“‘«»‹›:.,;!?)\]%`]/.test(before);
+  const beginsBold = () => length === 2 && /["'“‘„‚«»‹›([$`<]/.test(after);
+  const endsBold = () => length === 2 && /["'”’“‘«»‹›:.,;!?)\]%`]/.test(before);
   return {
-    canOpen: mayOpen && (opens || (!isSpaceAfter && (isBesideCjk || beginsBold))),
-    canClose: mayClose && (closes || (!isSpaceBefore && (isBesideCjk || endsBold))),
+    canOpen: mayOpen && (opens || (!isSpaceAfter && (isBesideCjk || beginsBold()))),
+    canClose: mayClose && (closes || (!isSpaceBefore && (isBesideCjk || endsBold()))),
     needsCloser,
   };
 }
