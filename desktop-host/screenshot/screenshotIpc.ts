@@ -30,7 +30,7 @@ interface Capture {
   folder: ScreenshotFolder;
   /** The screenshot of the display. */
   picture: ScreenshotTempFile;
-  /** Of the screenshot, in its own pixels. The scale of the display doesn't always lead to it. */
+  /** The size of the screenshot in its own pixels, which doesn't always fit the scale of the display. */
   pixelSize: Size;
   overlay: AppWindow;
   select(message: unknown): void;

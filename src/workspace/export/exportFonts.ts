@@ -3,7 +3,7 @@ import { pageFontFaces } from '../../composer/capture/pageStyleRules';
 
 /** The fonts for text, formulas and code. Everything else in an export uses the system's fonts. */
 const EXPORTED_FAMILIES = /^(Lato|KaTeX_\w+|Google Sans Code Variable)$/;
-/** Of a font that is split into parts: Latin letters, and the characters for drawing trees and boxes. */
+/** The parts of a split font that are used: Latin letters, and the characters for drawing trees and boxes. */
 const EXPORTED_PART = /U\+0+-0*FF\b|U\+2500/i;
 
 /** Without these, an export would be laid out with other lines than the page. */

@@ -65,7 +65,7 @@ export function RightRail({ isMobile }: { isMobile: boolean }) {
     setIsUnfolded(false);
   }
   const andClose = (action: () => void) => () => {
-    // What the action opens remembers the pressed tool, which disappears next, as the place to return to.
+    // Runs while the pressed tool is still there: a dialog that opens remembers it, and returns the focus to its place.
     flushSync(action);
     close();
   };
