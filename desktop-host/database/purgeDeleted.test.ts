@@ -67,3 +67,18 @@ test('a file of an earlier release can shrink, and its messages are still found'
   expect(db.pragma('auto_vacuum', { simple: true })).toBe(2);
   expect(found.search('cheese').map(({ id }) => id)).toEqual(['b', 'c']);
 });
+
+test('a chat that is restored during the purge keeps its messages', async () => {
+  const { db, ...repositories } = openTestProfile();
+  const { conversations, messages } = repositories;
+  for (const id of ['a', 'b']) {
+    conversations.create({ id });
+    messages.create({ id: `${id}-1`, conversation_id: id, role: 'user', content: 'Gouda' });
+    conversations.softDelete(id);
+  }
+  const purge = purgeDeleted(db, repositories, Date.now() + 31 * DAY_MS);
+  conversations.restore('b');
+  await purge;
+  expect(conversations.list()).toMatchObject([{ id: 'b' }]);
+  expect(messages.listByConversation('b')).toHaveLength(1);
+});

@@ -37,14 +37,13 @@ export async function purgeDeleted(db: Database, repositories: Purged, now = Dat
   const purges = { conversations: conversations.hardDelete, messages: messages.hardDelete, projects: projects.delete };
   let purgedCount = 0;
   for (const [table, purge] of Object.entries({ ...purges, memories: memories.delete })) {
-    const ids = db
-      .prepare<[string], string>(`
-        SELECT id FROM ${table} WHERE deleted_at < ? AND id NOT IN (SELECT row_id FROM sync_log WHERE synced_at IS NULL)
-      `)
-      .pluck()
-      .all(before);
-    for (const id of ids) {
+    const condition = 'deleted_at < ? AND id NOT IN (SELECT row_id FROM sync_log WHERE synced_at IS NULL)';
+    const selectIds = db.prepare<[string], string>(`SELECT id FROM ${table} WHERE ${condition}`).pluck();
+    const selectIsDue = db.prepare(`SELECT 1 FROM ${table} WHERE ${condition} AND id = ?`);
+    for (const id of selectIds.all(before)) {
       if (!db.open) return;
+      // It may have been restored in the meantime.
+      if (!selectIsDue.get(before, id)) continue;
       purge(id);
       purgedCount += 1;
       await pause(STEP_DELAY_MS);
