@@ -1,5 +1,6 @@
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { openTestProfile } from './openTestProfile.testing';
+import { createTestFolder, openTestProfile } from './openTestProfile.testing';
 
 test.each(['conversations', 'projects'] as const)(
   '%s are stored together with their sync-log entry, or not at all',
@@ -41,6 +42,44 @@ test('only the latest state of a row is sent, and nothing of a deleted one', () 
     ['c', 'DELETE', null],
     ['p', 'UPDATE', null],
   ]);
+});
+
+test('messages of a conversation that is deleted just before they are sent stay here', () => {
+  const { messageOutbox, outbox, syncLog } = openTestProfile();
+  outbox.persistConversation({ conversation: { id: 'a' }, syncLog: null });
+  const entry = { table_name: 'chat.messages', row_id: 'm', operation: 'INSERT' as const, payload: 'secret' };
+  const create = { id: 'm', conversation_id: 'a', role: 'user', content: 'secret' } as const;
+  messageOutbox.persistCreate({ create, duplicateUpdate: [], syncLog: entry });
+  const ids = syncLog.getUnsynced(10).map(({ id }) => id);
+  expect(ids).toHaveLength(1);
+  outbox.deleteConversation({ id: 'a', syncLog: null });
+  expect(syncLog.markSent(ids, '2026')).toEqual([]);
+});
+
+test('nothing is sent of what was deleted with an earlier release', () => {
+  const path = join(createTestFolder(), 'quorvanel.db');
+  const { service, syncLog: old } = openTestProfile(path);
+  const queue = (table: string, row_id: string, operation: 'INSERT' | 'UPDATE' | 'DELETE', row: object | null) =>
+    old.append({ table_name: `chat.${table}`, row_id, operation, payload: row && JSON.stringify(row) });
+  const chat = { title: 'secret', system_prompt: 'secret', field_versions: { title: '1', deleted_at: '2' } };
+  const project = { name: 'secret', description: 'secret', instructions: 'secret' };
+  queue('conversations', 'a', 'INSERT', chat);
+  queue('conversations', 'a', 'UPDATE', { ...chat, deleted_at: '2' });
+  queue('projects', 'p', 'INSERT', project);
+  queue('projects', 'p', 'UPDATE', { ...project, deleted_at: '2' });
+  queue('messages', 'm', 'INSERT', { content: 'secret' });
+  queue('messages', 'm', 'DELETE', null);
+  queue('conversations', 'b', 'INSERT', { title: 'Garden' });
+  queue('conversations', 'b', 'UPDATE', { title: 'Roses' });
+  old.append({ table_name: 'chat.messages', row_id: 'n', operation: 'INSERT', payload: '{unreadable' });
+  service.getDb().exec('DELETE FROM schema_migrations WHERE version >= 19');
+  service.close();
+
+  const { syncLog } = openTestProfile(path);
+  const left = syncLog.getUnsynced(20);
+  expect(left.map(({ row_id }) => row_id)).toEqual(['a', 'p', 'm', 'b', 'b', 'n']);
+  expect(JSON.stringify(left)).not.toContain('secret');
+  expect(JSON.parse(left[0]?.payload ?? '')).toMatchObject({ deleted_at: '2', field_versions: { deleted_at: '2' } });
 });
 
 test('storing a deleted conversation restores it', () => {

@@ -3,6 +3,14 @@ import type { SyncLogEntry, SyncLogInput } from '../../common/bridge/bridgeTypes
 
 export type SyncLogRepository = ReturnType<typeof createSyncLogRepository>;
 
+/** False for the messages of deleted conversations. They are only sent if another device restores the conversation. */
+const IS_SENDABLE = `
+  NOT (table_name = 'chat.messages' AND operation <> 'DELETE' AND EXISTS (
+    SELECT 1 FROM messages JOIN conversations ON conversations.id = messages.conversation_id
+    WHERE messages.id = sync_log.row_id AND conversations.deleted_at IS NOT NULL
+  ))
+`;
+
 /** The queue of local changes for the cloud. */
 export function createSyncLogRepository(db: Database) {
   const insert = db.prepare(`
@@ -14,12 +22,7 @@ export function createSyncLogRepository(db: Database) {
       WHERE synced_at IS NULL AND ifnull(table_name NOT GLOB ? || '*', 1) AND ${condition}
       ORDER BY id LIMIT ?
     `);
-  const selectSendable = selectUnsynced(`
-    NOT (table_name = 'chat.messages' AND operation <> 'DELETE' AND EXISTS (
-      SELECT 1 FROM messages JOIN conversations ON conversations.id = messages.conversation_id
-      WHERE messages.id = sync_log.row_id AND conversations.deleted_at IS NOT NULL
-    ))
-  `);
+  const selectSendable = selectUnsynced(IS_SENDABLE);
   const selectDeletions = selectUnsynced(`
     (operation = 'DELETE' OR json_valid(payload) AND json_extract(payload, '$.deleted_at') IS NOT NULL)
   `);
@@ -44,7 +47,7 @@ export function createSyncLogRepository(db: Database) {
   `);
   const setSentAt = db.prepare<{ id: number; sentAt: string | null }, SyncLogEntry>(`
     UPDATE sync_log SET sent_at = CASE WHEN @sentAt IS NULL THEN NULL ELSE ifnull(sent_at, @sentAt) END
-    WHERE id = @id RETURNING *
+    WHERE id = @id AND (@sentAt IS NULL OR ${IS_SENDABLE}) RETURNING *
   `);
   const selectUnsyncedOfRows = db.prepare<[string], SyncLogEntry>(
     'SELECT * FROM sync_log WHERE synced_at IS NULL AND row_id IN (SELECT value FROM json_each(?))',
@@ -71,10 +74,7 @@ export function createSyncLogRepository(db: Database) {
     /** Returns the id of the last entry. */
     append,
 
-    /**
-     * Leaves out tables whose name begins with `exceptPrefix`, and the messages of deleted conversations. Those are
-     * only sent if another device restores the conversation.
-     */
+    /** Leaves out tables whose name begins with `exceptPrefix`, and the messages of deleted conversations. */
     getUnsynced: (limit: number, exceptPrefix: string | null = null, onlyDeletions = false) =>
       (onlyDeletions ? selectDeletions : selectSendable).all(exceptPrefix, limit),
     /** Returns the ids of the rows with unsynced entries. */
@@ -93,7 +93,7 @@ export function createSyncLogRepository(db: Database) {
       }
     }),
 
-    /** Returns the entries that still exist. With null, they count as never sent. */
+    /** Returns the entries that may still be sent. With null, they count as never sent. */
     markSent: db.transaction((ids: number[], sentAt: string | null): SyncLogEntry[] =>
       ids.flatMap((id) => setSentAt.get({ id, sentAt }) ?? []),
     ),
