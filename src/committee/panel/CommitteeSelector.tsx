@@ -57,7 +57,7 @@ export function CommitteeSelector({ anchor, onClose }: CommitteeSelectorProps) {
       aria-label={t('committee.title')}
       className="qv-menu qv-menu--solid qv-committee-selector"
     >
-      <header className="qv-committee-selector-header">
+      <div className="qv-committee-selector-header">
         <h2>{t('committee.title')}</h2>
         <HelpTip tip={t('committee.title_help')} />
         {offered.length > 0 && (
@@ -71,7 +71,7 @@ export function CommitteeSelector({ anchor, onClose }: CommitteeSelectorProps) {
         <Button variant="quiet" size="small" onClick={() => setCommitteeMode(false)}>
           {t('committee.disable')}
         </Button>
-      </header>
+      </div>
       {offered.length > 0 ? (
         <>
           <CommitteePresets panel={panel} />

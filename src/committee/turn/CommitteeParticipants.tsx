@@ -29,7 +29,8 @@ export function CommitteeParticipants({ models }: { models: readonly ModelDescri
         className="qv-committee-trigger"
         aria-describedby={cardProps ? cardId : undefined}
         onClick={open}
-        onFocus={({ currentTarget }) => currentTarget.matches(':focus-visible') && open()}
+        // Delayed, too: a screen reader would say the description twice if it were there at once.
+        onFocus={({ currentTarget }) => currentTarget.matches(':focus-visible') && triggerHandlers.onMouseEnter()}
         onBlur={close}
         {...triggerHandlers}
       >

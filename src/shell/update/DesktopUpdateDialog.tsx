@@ -39,7 +39,7 @@ function OpenUpdateDialog() {
       backdropClassName="qv-update-dialog-backdrop"
       onClose={closeDesktopUpdateDialog}
     >
-      <header className="qv-update-dialog-header">
+      <div className="qv-update-dialog-header">
         <span className="qv-update-dialog-mark">
           <AppIcon name={icon} size={18} className={isWorking ? 'qv-spin' : undefined} />
         </span>
@@ -58,7 +58,7 @@ function OpenUpdateDialog() {
         >
           <AppIcon name="close" size={16} />
         </button>
-      </header>
+      </div>
       {snapshot.availableVersion && <Release snapshot={snapshot} />}
       {phase === 'downloading' && <Download snapshot={snapshot} />}
       <footer className="qv-dialog-actions">

@@ -200,7 +200,7 @@ function SearchPalette({
       <div key={wanted} className="qv-global-search-body" onMouseDown={(event) => event.preventDefault()}>
         {!wanted && recentSearches.length > 0 && (
           <section>
-            <header className="qv-global-search-heading">
+            <div className="qv-global-search-heading">
               <h2 className="qv-group-title">{t('search.section.recent')}</h2>
               <TooltipIconButton
                 icon="trash"
@@ -208,7 +208,7 @@ function SearchPalette({
                 label={t('search.clear_all')}
                 onClick={() => setIsClearing(true)}
               />
-            </header>
+            </div>
             <div className="qv-global-search-recent">
               {recentSearches.map((recent) => (
                 <button
@@ -227,9 +227,9 @@ function SearchPalette({
           </section>
         )}
         {!wanted && (
-          <header className="qv-global-search-heading">
+          <div className="qv-global-search-heading">
             <h2 className="qv-group-title">{t('search.section.quick_actions')}</h2>
-          </header>
+          </div>
         )}
         {rows.length > 0 ? (
           <div

@@ -14,12 +14,12 @@ interface ShareDialogHeaderProps {
 export function ShareDialogHeader({ titleId, title, icon, className = '', onClose }: ShareDialogHeaderProps) {
   const { t } = useLocale();
   return (
-    <header className={`qv-share-dialog-header ${className}`.trimEnd()}>
+    <div className={`qv-share-dialog-header ${className}`.trimEnd()}>
       <AppIcon name={icon} size={17} />
       <h2 id={titleId} className="qv-dialog-title">
         {title}
       </h2>
       <TooltipIconButton label={t('common.close')} icon="close" onClick={onClose} />
-    </header>
+    </div>
   );
 }
