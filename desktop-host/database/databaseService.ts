@@ -153,7 +153,12 @@ function enableShrinking(db: Database.Database): void {
     // A copy in memory could be too large.
     db.pragma('temp_store = FILE');
     db.pragma('auto_vacuum = INCREMENTAL');
-    db.exec('VACUUM');
+    try {
+      db.exec('VACUUM');
+    } finally {
+      // Even if this failed, the log has grown by up to the size of the database.
+      db.pragma('wal_checkpoint(TRUNCATE)');
+    }
   } catch (error) {
     // There may be no space for a copy. The file then only keeps its size.
     console.warn('[DatabaseService] Could not rewrite the database:', error);

@@ -22,6 +22,7 @@ export const codedMigrations: Record<string, Repair | undefined> = {
   // This SQL needs columns that not every file has. `ensureLegacyCoworkSchemaRetired` runs it where it is needed.
   '014_archive_legacy_cowork.sql': () => {},
   '015_add_device_work_runs.sql': applyDeviceWorkMigration,
+  '018_index_messages_again.sql': indexMovedMessages,
 };
 
 /** Called each time a file is opened, after the migrations. */
@@ -135,6 +136,12 @@ function ensureConversationsTokenTotalsColumns(db: Database): void {
 
 function ensureConversationsModelsColumn(db: Database): void {
   addMissingColumns(db, 'conversations', ["models TEXT NOT NULL DEFAULT '[]'"]);
+}
+
+/** Without space for a copy of the database there may be none for a new index either, and no message has moved. */
+function indexMovedMessages(db: Database, migrationsDir: string): void {
+  if (db.pragma('auto_vacuum', { simple: true }) === 0) return;
+  runSqlFile(db, join(migrationsDir, '018_index_messages_again.sql'));
 }
 
 function applyDeviceWorkMigration(db: Database, migrationsDir: string): void {
