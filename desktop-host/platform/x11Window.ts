@@ -130,11 +130,12 @@ export class X11Window implements NativeWindow {
       this.#isInTaskbar = false;
       this.showInactive();
       setTimeout(async () => {
-        const focused = this.focus();
-        this.system.removeStandIn();
-        await focused;
+        await this.#appeared;
+        // Before the focus: GNOME shows no app as the active one if its window isn't in the task bar at that moment.
         this.#isInTaskbar = true;
         this.display.changeStates(this.id, 'remove', ['_NET_WM_STATE_SKIP_TASKBAR']);
+        this.focus();
+        this.system.removeStandIn();
       }, DRAWING_MS);
       return;
     }
