@@ -11,7 +11,7 @@ import { chooseSentImages } from './chooseSentImages';
 import { findAuthorIdentity } from './findAuthorIdentity';
 import { attachmentNames, hasUsableText, messageTextForModel } from './messageTextForModel';
 import { buildMultiProviderSystemPrompt, withProvenanceHeader } from './provenance';
-import { withoutRefusedQuestions } from './withoutRefusedQuestions';
+import { withoutRefusedQuestions, withRefusedImages } from './withoutRefusedQuestions';
 
 interface ProviderMessagesOptions {
   /** The reply that is being generated, which isn't part of the history. */
@@ -45,7 +45,8 @@ export function buildProviderMessages(
   const lastUserMessage = kept.findLast((it) => it.role === 'user');
   const focus = lastUserMessage && focusOnReply(lastUserMessage, kept, current, identityOf);
 
-  const sentImages = includeImages ? chooseSentImages(kept) : new Set();
+  const refused = withRefusedImages(messages, model);
+  const sentImages = includeImages ? chooseSentImages(kept.filter((it) => !refused.has(it))) : new Set();
   const isLeftOut = (attachment: Attachment) =>
     includeImages && attachmentKind(attachment.mimeType) === 'image' && !sentImages.has(attachment);
 

@@ -1,4 +1,7 @@
 import type { Message } from '../../foundation/records/message';
+import type { ModelDescriptor } from '../../foundation/records/model';
+import { isSameModel } from '../models/modelSelection';
+import { isImageAttachment } from './buildMultimodalContent';
 import { hasUsableText, messageTextForModel } from './messageTextForModel';
 
 /**
@@ -15,4 +18,17 @@ export function withoutRefusedQuestions(messages: readonly Message[]): Message[]
     if (message.meta?.isRefused || (hasUsableText(message) && messageTextForModel(message))) unanswered = [];
   }
   return messages.filter((message) => !refused.has(message));
+}
+
+/**
+ * Returns the messages whose images the model has refused: it complained about images when the question had none, so it
+ * meant earlier ones, which another model could see.
+ */
+export function withRefusedImages(messages: readonly Message[], model: ModelDescriptor): ReadonlySet<Message> {
+  const end = messages.findLastIndex(({ meta, modelId, content }, index) => {
+    if (!meta?.isRefused || !modelId || !isSameModel(modelId, model) || !/\bimages?\b/i.test(content)) return false;
+    const question = messages.slice(0, index).findLast(({ role }) => role === 'user');
+    return !question?.attachments.some(isImageAttachment);
+  });
+  return new Set(messages.slice(0, end + 1));
 }
