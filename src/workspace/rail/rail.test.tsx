@@ -121,6 +121,7 @@ test('the focus stays with the tools when they unfold and fold', async () => {
   // A panel beside the conversation folds them, too.
   await page.viewport(1200, 600);
   const used = screen.getByRole('button', { name: 'Outline' });
+  await expect.element(used).toBeVisible();
   (used.element() as HTMLElement).focus();
   await userEvent.keyboard('{Enter}');
   await page.viewport(740, 600);
