@@ -1,6 +1,6 @@
-// Attaches a photo of 24 megapixels, then sends messages with one file of 20 MB and with ten of them. Measures when the
-// text and the files are on the disk, the longest task of the page, and the memory of the largest process. The local
-// cloud doesn't reply to messages of this size.
+// Attaches a photo of 24 megapixels, then sends messages with one file of 20 MB and with ten of 2 MB, nearly the most
+// that the cloud accepts. Measures when the text and the files are on the disk, the longest task of the page, and the
+// memory of the largest process.
 // Run it with everything built: node bench/files.mjs
 import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -9,7 +9,7 @@ import { setTimeout } from 'node:timers/promises';
 import Database from 'better-sqlite3';
 import { appWindow, largestProcessOf, signUp, start } from './app.mjs';
 
-const FILE_BYTES = 20 * 1024 * 1024;
+const TOTAL_BYTES = 20 * 1024 * 1024;
 const folder = mkdtempSync(join(tmpdir(), 'quorvanel-bench-'));
 const userDataFolder = join(folder, 'app');
 const subject = appWindow(userDataFolder, { flags: ['--headless'] });
@@ -19,7 +19,7 @@ await page.getByRole('textbox').waitFor();
 const profiles = join(userDataFolder, 'profiles/v1');
 const db = new Database(join(profiles, readdirSync(profiles)[0] ?? '', 'quorvanel.db'), { readonly: true });
 const countWords = db.prepare('SELECT count(*) FROM messages WHERE content = ?').pluck();
-const countFiles = db.prepare('SELECT count(*) FROM attachments WHERE octet_length(url) > ?').pluck();
+const countFiles = db.prepare('SELECT count(*) FROM attachments WHERE octet_length(url) > 1000000').pluck();
 
 await page.evaluate(watchLongestTask);
 const photoMs = await page.evaluate(attachPhoto);
@@ -37,7 +37,7 @@ for (const count of [0, 0, 1, 10]) {
   const sentAt = performance.now();
   await page.keyboard.press('Enter');
   const wordsMs = await until(() => countWords.get(words) === 1, sentAt);
-  const filesMs = await until(() => countFiles.get(FILE_BYTES) === filesBefore + count, sentAt);
+  const filesMs = await until(() => countFiles.get() === filesBefore + count, sentAt);
   filesBefore += count;
   const largest = largestProcessOf(pid);
   await setTimeout(2_000);
@@ -54,7 +54,7 @@ rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
 /** @param {number} count */
 async function attach(count) {
   const paths = Array.from({ length: count }, (_, index) => join(folder, `book-${count}-${index}.pdf`));
-  for (const path of paths) writeFileSync(path, Buffer.alloc(FILE_BYTES, path));
+  for (const path of paths) writeFileSync(path, Buffer.alloc(TOTAL_BYTES / count, path));
   await page.getByRole('button', { name: 'Attach or configure' }).click();
   // Passes only the paths, because Playwright would send the content of the files.
   const devTools = await page.context().newCDPSession(page);
