@@ -149,6 +149,16 @@ test('the focus moves to the other button when the sidebar opens or closes', asy
   await expect.element(expand).toHaveFocus();
 });
 
+test('in a narrow window, Escape closes the sidebar that covers the page', async () => {
+  const { screen } = await openShell([]);
+  await page.viewport(700, 700);
+  const expand = screen.getByRole('button', { name: 'Expand sidebar' });
+  await expand.click();
+  await expect.element(screen.getByRole('button', { name: 'Collapse sidebar' })).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(expand).toHaveFocus();
+});
+
 test('back and forward lead through the pages that were open, except deleted conversations', async () => {
   const { screen, row } = await openShell([conversation(1), conversation(2), conversation(3, { projectId: 'p1' })]);
   const title = screen.getByRole('heading', { name: /Conversation \d/ });

@@ -42,21 +42,25 @@ export function useSidebarVisibility(frame: RefObject<HTMLElement | null>, isMob
     setIsOpen(!isMobile);
     setIsPreviewOpen(false);
   }
-  useEscapeKey(closePreview, isPreviewOpen);
+
+  function setOpen(next: boolean) {
+    const focused = document.activeElement;
+    const losesFocus = focused?.matches(next ? SWITCH : EDGE) || (!next && frame.current?.contains(focused));
+    // Rendered at once, and focused before the message field could take the free focus.
+    flushSync(() => {
+      closePreview();
+      setIsOpen(next);
+    });
+    if (losesFocus) focusSwitch();
+  }
+
+  // In a narrow window, the open sidebar covers the page.
+  useEscapeKey(() => (isPreviewOpen ? closePreview() : setOpen(false)), isPreviewOpen || (isMobile && isOpen));
 
   return {
     isOpen,
     isPreviewOpen,
-    setOpen(next: boolean) {
-      const focused = document.activeElement;
-      const losesFocus = focused?.matches(next ? SWITCH : EDGE) || (!next && frame.current?.contains(focused));
-      // Rendered at once, and focused before the message field could take the free focus.
-      flushSync(() => {
-        closePreview();
-        setIsOpen(next);
-      });
-      if (losesFocus) focusSwitch();
-    },
+    setOpen,
     openPreview,
     closePreview,
     closePreviewSoon,
