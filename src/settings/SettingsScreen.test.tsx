@@ -101,6 +101,17 @@ test('the shared links replace their page, and Tab continues there', async () =>
   expect(onClose).not.toHaveBeenCalled();
 });
 
+test('in a narrow window, the focus follows from the navigation to a page and back', async () => {
+  await page.viewport(700, 500);
+  const { getByRole } = await render(screenAt('general'));
+  const row = getByRole('button', { name: 'Appearance' });
+  (row.element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => document.activeElement?.className).toContain('settings-content-scroll');
+  await userEvent.keyboard('{Shift>}{Tab}{Tab}{/Shift}{Enter}');
+  await expect.element(row).toHaveFocus();
+});
+
 test('an empty response of the cloud is shown as an error, not as an empty list', async () => {
   vi.spyOn(sharesApi, 'list').mockResolvedValue({ success: true } as never);
   const { getByRole, getByText } = await render(screenAt('data'));

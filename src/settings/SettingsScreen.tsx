@@ -40,6 +40,13 @@ function SettingsPanel(props: Omit<SettingsScreenProps, 'open'>) {
 
   const panel = useRef<HTMLElement>(null);
   useModalFocus(panel);
+  // In a narrow window, the navigation and the page replace each other. The one that appears takes the focus.
+  useEffect(() => {
+    const focused = document.activeElement;
+    if (panel.current?.contains(focused) && focused?.checkVisibility()) return;
+    const target = isPageOpen ? '.settings-content-scroll' : '.settings-navigation-frame [aria-current]';
+    panel.current?.querySelector<HTMLElement>(target)?.focus();
+  }, [isPageOpen]);
   useEffect(() => onShown?.(), [onShown]);
   const [subview, setSubview] = useState<SettingsSubviewId | null>(null);
   useEffect(() => {
