@@ -150,6 +150,8 @@ export class DatabaseService {
 function enableShrinking(db: Database.Database): void {
   if (db.inTransaction || db.pragma('auto_vacuum', { simple: true }) !== 0) return;
   try {
+    // A copy would lack the rows that a damaged page hides.
+    if (db.pragma('quick_check(1)', { simple: true }) !== 'ok') throw new Error('The file is damaged');
     // A copy in memory could be too large.
     db.pragma('temp_store = FILE');
     db.pragma('auto_vacuum = INCREMENTAL');
@@ -160,7 +162,7 @@ function enableShrinking(db: Database.Database): void {
       db.pragma('wal_checkpoint(TRUNCATE)');
     }
   } catch (error) {
-    // There may be no space for a copy. The file then only keeps its size.
+    // For example without space for the copy. The file then only keeps its size.
     console.warn('[DatabaseService] Could not rewrite the database:', error);
   } finally {
     db.pragma('temp_store = MEMORY');
