@@ -1,3 +1,4 @@
+import { spawnSync } from 'node:child_process';
 import { expect, test } from 'vitest';
 import { text } from '../local-cloud/replyScript';
 import { closePageBy, openSession, startApp } from './app';
@@ -9,6 +10,7 @@ test('a new user finds the same chats after signing in again, and another accoun
   async function submitForm(button: string) {
     await app.page.getByLabel('Email', { exact: true }).fill('mara@example.com');
     await app.page.getByLabel('Password', { exact: true }).fill('correct horse battery');
+    await press('Show password');
     await closePageBy(press(button));
     await app.relaunched();
   }
@@ -34,6 +36,9 @@ test('a new user finds the same chats after signing in again, and another accoun
   await app.page.getByRole('button', { name: /^Which cheese/ }).click();
   await app.page.getByText('Raclette does.').waitFor();
   await signOut();
+  // The browser saves the texts of fields, some of them with two bytes for each character.
+  const password = [...'correct horse battery'].join('.?');
+  expect(spawnSync('grep', ['-raEl', password, app.userDataFolder], { encoding: 'utf8' }).stdout).toBe('');
 
   await press('GitHub');
   await expect.poll(app.openedLinks).toHaveLength(1);

@@ -154,7 +154,8 @@ export function EmailForm({
               name="password"
               type={isPasswordVisible ? 'text' : 'password'}
               required
-              autoComplete={isRegistering ? 'new-password' : 'current-password'}
+              // The browser saves the texts of fields on the disk, except of passwords and of fields with "off".
+              autoComplete={isPasswordVisible ? 'off' : isRegistering ? 'new-password' : 'current-password'}
               placeholder="••••••••"
               className="qv-field qv-field--large"
             />
