@@ -11,6 +11,7 @@ import { earlyNotes } from './earlyNotes';
 import { deleteNoteAttachments, getNotesAttachmentScope } from './noteAttachments';
 import { INBOX_FOLDER_ID } from './noteRecords';
 import { useNotesStore } from './notesStore';
+import { startNotes } from './startNotes';
 
 const notes = useNotesStore.getState;
 const keyOf = (key: string) => accountStorageKey(key, currentAccountScope() ?? expect.fail('Nobody is signed in'));
@@ -278,7 +279,9 @@ test('capturing a reply again creates a second note only if the first was delete
   await expect(notes().captureMarkdownNote(capture)).rejects.toThrow('Verified Notes storage is unavailable');
 });
 
-test('a deleted note is removed permanently after 30 days, with its attachments', async () => {
+test('a deleted note is removed permanently after 30 days, with its attachments, even if no notes are opened', async () => {
+  vi.stubGlobal('window', new EventTarget());
+  vi.stubGlobal('navigator', {});
   const attachments = createRecordStore({
     database: 'quorvanel-notes-attachments',
     store: 'attachments',
@@ -294,8 +297,9 @@ test('a deleted note is removed permanently after 30 days, with its attachments'
   notes().deleteNote(recent);
   vi.setSystemTime(Date.now() + 29 * 24 * 3_600_000);
   useNotesStore.setState({ hydrated: false, hydratedScope: null });
-  await notes().hydrate();
-  expect(notes().notes.map(({ id }) => id)).toEqual([recent]);
+  startNotes();
+  await vi.advanceTimersByTimeAsync(60_000);
+  await vi.waitFor(() => expect(notes().notes.map(({ id }) => id)).toEqual([recent]));
   await vi.waitFor(async () => expect(await attachments.read((records) => records.count())).toBe(0));
   expect(read().notes).toHaveLength(1);
 });

@@ -1,5 +1,9 @@
+import { currentAccountScope } from '../foundation/account/currentAccountScope';
 import { provideNoteStorage } from '../render/message/noteStorage';
 import { useNotesStore } from './notesStore';
+
+/** By then the app has started. */
+const TIDY_UP_DELAY_MS = 60_000;
 
 /** Lets replies be saved as notes, and saves what was typed just before the window closes. */
 export function startNotes(): void {
@@ -8,4 +12,10 @@ export function startNotes(): void {
   window.addEventListener('pagehide', flush);
   // Otherwise the browser may drop the database when the disk is nearly full.
   void navigator.storage?.persist();
+  setTimeout(tidyUp, TIDY_UP_DELAY_MS);
+}
+
+/** Loading the notes erases those that were deleted 30 days ago, even if the user never opens the notes again. */
+function tidyUp(): void {
+  if (currentAccountScope()) void useNotesStore.getState().hydrate();
 }
