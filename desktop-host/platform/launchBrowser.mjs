@@ -69,8 +69,8 @@ export function launchWindow(folder, profile = DEFAULT_PROFILE) {
 }
 
 /**
- * Deletes what the browser saves to restore its windows after a crash, which the app never uses. It contains the texts of
- * all fields, even of notes and messages that were deleted since. Call this only while no browser uses the folder.
+ * Deletes what the browser saves to restore its windows after a crash. The app never uses it, and it contains the texts
+ * of all fields, even of notes and messages that were deleted since. Call this only while no browser uses the folder.
  * @param {string} folder
  */
 export function deleteSavedSessions(folder) {

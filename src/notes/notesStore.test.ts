@@ -279,7 +279,7 @@ test('capturing a reply again creates a second note only if the first was delete
   await expect(notes().captureMarkdownNote(capture)).rejects.toThrow('Verified Notes storage is unavailable');
 });
 
-test('a deleted note is removed permanently after 30 days, with its attachments, even if no notes are opened', async () => {
+test('a deleted note is erased with its attachments after 30 days, even if the notes are never opened', async () => {
   vi.stubGlobal('window', new EventTarget());
   vi.stubGlobal('navigator', {});
   const attachments = createRecordStore({
