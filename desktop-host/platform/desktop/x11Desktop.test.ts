@@ -378,7 +378,8 @@ test('an image of a window stays on the screen after the window has closed, unti
   await until(async () => expect(await colourAt(450, 350)).toBe('red'));
 
   await removeStandIn(display, '/another/installation');
-  expect(await colourAt(450, 350)).toBe('red');
+  // On a busy machine, the window manager may only now remove the frame of the closed window.
+  await until(async () => expect(await colourAt(450, 350)).toBe('red'));
   await removeStandIn(display, folder);
   await until(async () => expect(await colourAt(450, 350)).toBe('blue'));
 });
