@@ -262,12 +262,17 @@ test('invalid preferences are refused', async () => {
   }
 });
 
-test('after a change of the scale, it is in its corner, or where it was dragged', async () => {
+test('after a change of the scale, it is on the same display, in its corner or where it was dragged', async () => {
   const { mascot, call, platform } = host;
+  const ids = [platform.screen.displays[0]?.id, 'second'];
   function scaleTo(width: number, height: number) {
-    const area = { x: 0, y: 0, width, height };
     const screen = platform.screen as unknown as Emitter<{ changed: [] }>;
-    Object.assign(screen, { displays: [{ bounds: area, workArea: area }] }).emit('changed');
+    const areas = [
+      { x: 0, y: 0, width, height },
+      { x: width, y: 0, width: 1600, height: 1000 },
+    ];
+    const displays = areas.map((area, index) => ({ id: ids[index], bounds: area, workArea: area }));
+    Object.assign(screen, { displays }).emit('changed');
     return mascot.bounds;
   }
   expect(scaleTo(800, 500)).toMatchObject({ x: 620, y: 320 });
