@@ -345,7 +345,7 @@ test('a damaged page of the database is detected when it is read, and only its r
   for (const id of ids) await call('db:conversations:create', { id, system_prompt: id.padEnd(3_000, '.') });
   await call('db:messages:create', { id: 'm', conversation_id: 'c0', role: 'user', content: 'Bread and salt' });
   await call('db:sync-log:append', { table_name: 'chat.messages', row_id: 'm', operation: 'INSERT' });
-  await call('db:settings:set-many', { draft: 'Dear', cloudSyncVersion: 5 });
+  await call('db:settings:set-many', { draft: 'Dear', cloudSyncVersion: 5, cloudBackfillDone: true });
   await call('auth-storage:clear');
   damagePageWith('c50'.padEnd(3_000, '.'));
 
@@ -357,8 +357,22 @@ test('a damaged page of the database is detected when it is read, and only its r
   expect(ids.filter((id) => !data.some((row) => row.id === id))).toEqual(['c50']);
   expect(await mended.call('db:messages:search', { query: 'salt' })).toMatchObject({ data: [{ id: 'm' }] });
   expect(await mended.call('db:sync-log:unsynced', 10)).toMatchObject({ data: [{ row_id: 'm' }] });
-  // The sync state of the old file doesn't apply to the new one.
-  expect(await mended.call('db:settings:get-all')).toEqual(success({ draft: 'Dear' }));
+  // The new file has to load the cloud's history again, but nothing has to be uploaded again.
+  expect(await mended.call('db:settings:get-all')).toEqual(success({ draft: 'Dear', cloudBackfillDone: true }));
+});
+
+test('if a damaged page has hidden unsent changes, everything is uploaded again', async () => {
+  const { call } = await startAuthorized();
+  const payload = 'unsent'.padEnd(3_000, '.');
+  await call('db:sync-log:append', { table_name: 'chat.messages', row_id: 'm', operation: 'INSERT', payload });
+  await call('db:settings:set', { key: 'cloudBackfillDone', value: true });
+  await call('auth-storage:clear');
+  damagePageWith(payload);
+
+  const damaged = await startAuthorized();
+  expect(await damaged.call('db:sync-log:unsynced', 10)).toMatchObject({ errorCode: 'profile-damaged' });
+  expect(await damaged.call('desktop-profile:set-aside-damaged')).toEqual(success(true));
+  expect(await (await startAuthorized()).call('db:settings:get-all')).toEqual(success({}));
 });
 
 test.each([

@@ -166,6 +166,28 @@ test.each([{ isRestarted: false }, { isRestarted: true }])(
   },
 );
 
+test('changes by another device are kept if the local database had to be replaced in the meantime', async () => {
+  const { cloud, laptop, page } = await startLaptop();
+  const id = talk(page);
+  await page.sync();
+  const desk = await (await install(cloud)).open();
+  await desk.texts(id);
+  const [question, reply] = desk.chat.getState().messagesMap[id] ?? [];
+  desk.chat.getState().editMessage(id, question?.id ?? '', 'Which one smells?');
+  await desk.chat.getState().deleteMessage(id, reply?.id ?? '');
+  await desk.sync();
+
+  // The new database knows only that everything was uploaded.
+  const { settings } = laptop.repositories;
+  const keys = Object.keys(settings.getAll()).filter((key) => /^cloud(?!BackfillDone)/.test(key));
+  for (const key of keys) settings.delete(key);
+  const later = await laptop.open();
+  await later.sync();
+  expect(await later.texts(id)).toEqual(['Which one smells?']);
+  const { messages } = cloud.account(EMAIL);
+  expect([...messages.values()].filter((it) => !it.deleted_at)).toMatchObject([{ content: 'Which one smells?' }]);
+});
+
 test('data from before the account synced is queued once, even if that is interrupted', async () => {
   const cloud = await startTestCloud();
   const laptop = await install(cloud);
