@@ -44,6 +44,25 @@ test('an existing window is adopted, too, even if it has a frame', async () => {
   system.close();
 });
 
+test('a window is adopted even if it has the id of one that has just closed', async () => {
+  const own = openWindow();
+  const display = await XDisplay.connect();
+  await vi.waitUntil(() => display.area(own)); // the display may process the other connection first
+  const listed = vi.spyOn(display, 'windows').mockImplementation(async () => {
+    program.client.DestroyWindow(own);
+    await vi.waitUntil(async () => !(await display.area(own)));
+    return [own];
+  });
+  const system = await connect(4716, async () => display);
+  const adopting = system.adoptWindow(async () => target);
+  await listed.mock.results[0]?.value;
+  await setImmediate();
+  openWindow(undefined, own);
+  describeWindow(own, 4716);
+  expect(await adopting).toMatchObject({ native: { id: own } });
+  system.close();
+});
+
 test('a window that appears before a busy app can conceal it does not keep the focus', async () => {
   const system = await connect(4713);
   const display = await XDisplay.connect();
@@ -149,15 +168,14 @@ test('after two popups, the keyboard returns to the program that had it before b
   }
 });
 
-async function connect(browserPid: number): Promise<X11WindowSystem> {
-  const system = new X11WindowSystem('Window test', '', XDisplay.connect);
+async function connect(browserPid: number, connectDisplay = XDisplay.connect): Promise<X11WindowSystem> {
+  const system = new X11WindowSystem('Window test', '', connectDisplay);
   system.expectBrowser(browserPid);
   await system.connect();
   return system;
 }
 
-function openWindow(parent = program.screen[0]?.root as number): number {
-  const id = program.client.AllocID();
+function openWindow(parent = program.screen[0]?.root as number, id = program.client.AllocID()): number {
   program.client.CreateWindow(id, parent, 0, 0, 100, 100, 0, 0, 0, 0, {});
   return id;
 }

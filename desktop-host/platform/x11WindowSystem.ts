@@ -58,6 +58,8 @@ export class X11WindowSystem implements WindowSystem {
     display.onEvent((event) => {
       switch (event.name) {
         case 'CreateNotify':
+          // The id may have belonged to a window that closed before it was watched. New windows reuse old ids.
+          this.#newcomers.delete(event.wid);
           if (!event.overrideRedirect) this.#meet(event.wid);
           break;
         case 'PropertyNotify':
