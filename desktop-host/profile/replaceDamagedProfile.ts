@@ -20,8 +20,8 @@ export function replaceDamagedProfile(service: DatabaseService, path: string, id
       // Bound while the file is empty. A file with data but no account could no longer be bound.
       createLocalProfileRepository(db).authorizeProfile(identity, { allowAuthorityBackfill: false });
       const incompleteTables = salvageRows(path, db, ({ key }) => !isSyncState(key));
-      // Without a record of the upload, the sync sends everything again. That would undo what other devices have changed
-      // since, so it may only happen if unsent changes were lost.
+      // Without a record of the upload, the sync sends everything again. That would undo what other devices have
+      // changed since, so it may only happen if unsent changes were lost.
       if (incompleteTables.includes('sync_log')) {
         db.exec(`DELETE FROM app_settings WHERE key GLOB '${UPLOAD_RECORD}*'`);
       }
