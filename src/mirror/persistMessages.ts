@@ -46,12 +46,13 @@ export function persistMessages(before: ChatState, after: ChatState): void {
     if (changed.length === 0 || !isStoredConversation(after, conversationId)) continue;
     for (const message of changed) {
       queuedMessages.set(message.id, message);
-      messageQueue.add(message.id, conversationId);
+      messageQueue.add(message.id, message);
     }
   }
 }
 
-const messageQueue = createWriteQueue<string>('message', serializeLocalChange, async (id, conversationId) => {
+const messageQueue = createWriteQueue<Message>('message', serializeLocalChange, async (id, first) => {
+  const { conversationId } = first;
   const { messagesMap, streamingMap } = useChatStore.getState();
   const message = messagesMap[conversationId]?.find((it) => it.id === id);
   if (!message || !isStorable(message)) {
@@ -71,10 +72,13 @@ const messageQueue = createWriteQueue<string>('message', serializeLocalChange, a
   const write = isNew
     ? dbService.messages.persistLocalCreate(stored, entry)
     : dbService.messages.persistLocalUpdate(id, changes, entry);
-  await write.catch((error: Error) => {
+  const restored = write.catch((error: Error) => {
     if (!IS_DELETED.test(error.message)) throw error;
     return restoreDeleted(stored, entry);
   });
+  // An edit before the first write has its own entry, or the cloud's copy of the question would count as a later edit.
+  const edit = isNew && message.content !== first.content ? buildMessageSyncLogEntry(stored, 'UPDATE') : null;
+  await Promise.all([restored, edit && dbService.syncLog.append(edit)]);
   triggerCloudPush();
   markMessagesPersisted([message]);
   if (queuedMessages.get(id) === message) queuedMessages.delete(id);
