@@ -20,10 +20,10 @@ afterEach(async () => {
 async function open(name: string, { cloudOf, parent = createFolder() }: { cloudOf?: string; parent?: string } = {}) {
   const folder = join(parent, name);
   mkdirSync(folder, { recursive: true });
-  const opened = await openCloudPort(folder);
-  if (!opened) throw new Error('This build has no local cloud');
-  const { port } = opened.door.address() as AddressInfo;
-  const cloud = startLocalCloud(opened.door, folder, cloudOf);
+  const door = await openCloudPort(folder);
+  if (!door) throw new Error('This build has no local cloud');
+  const { port } = door.address() as AddressInfo;
+  const cloud = startLocalCloud(door, folder, cloudOf);
   const close = async () => {
     if (cloud.kill()) await once(cloud, 'exit');
   };
@@ -88,10 +88,13 @@ test('a crashed cloud restarts, and no other program can take its port in the me
   expect(await cloud.ask('/signup', MARA)).toBe(200);
 });
 
-test('the cloud exits after the browser, which could send the session to the next program on its port', async () => {
-  const cloud = await open('app');
+test('the cloud exits after its browser, which could send the session to the next program on its port', async () => {
+  const parent = createFolder();
+  const earlier = await open('app', { parent });
+  const cloud = await open('app', { parent });
   const folder = join(cloud.folder, 'browser');
   const browser = await BrowserProcess.start({ folder, flags: HEADLESS_FLAGS, onLaunch() {} });
+  await earlier.close();
   const closed = cloud.close();
   expect(await Promise.race([closed, setTimeout(500, 'open')])).toBe('open');
   expect(await cloud.ask('/signup', MARA)).toBe(200);

@@ -3,6 +3,7 @@ import { once } from 'node:events';
 import { join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
+import { lockFolder } from '../desktop-host/platform/lockFolder.mjs';
 import { build, isBuilt } from './buildChanged.mjs';
 import { areNeedsMet, installNeeds } from './installNeeds.mjs';
 import { hasOpenKeyring, hasSecretService, startSecretService } from './secretService.mjs';
@@ -31,7 +32,7 @@ let cloud;
  * @property {string | undefined} debugPort
  * @property {import('node:net').Server | undefined} cloudDoor undefined if the cloud already runs, or is elsewhere
  * @property {string | undefined} cloudOf
- * @property {import('../desktop-host/platform/launcher').Launcher['browser']} browser
+ * @property {import('../desktop-host/platform/launcher').Launcher} launcher
  */
 
 /**
@@ -39,11 +40,20 @@ let cloud;
  * @param {AppStart} start
  */
 export async function openApp(start) {
-  const { appName, userDataFolder, isHeadless, isDevelopment, isStartedAgain, debugPort, cloudDoor, cloudOf, browser } =
-    start;
-  globalThis.quorvanelLauncher = { browser, exit: isStartedAgain ? process.exit : exit };
-  if (!isStartedAgain) {
-    await makeReady(isDevelopment ? ['host', 'cloud'] : ['pages', 'host', 'cloud']);
+  const { appName, userDataFolder, isHeadless, isDevelopment, debugPort, cloudDoor, cloudOf, launcher } = start;
+  if (!start.isStartedAgain) {
+    launcher.exit = exit;
+    /** @type {import('./buildChanged.mjs').TargetName[]} */
+    const targets = isDevelopment ? ['host', 'cloud'] : ['pages', 'host', 'cloud'];
+    if (!areNeedsMet('app') || !isBuilt(targets)) {
+      // Closes the browser, whose window would stay empty in the meantime.
+      launcher.browser?.process.kill('SIGKILL');
+      delete launcher.browser;
+      launcher.lock?.release(); // so that another start waits, too, and tells the user
+      await makeReady(targets);
+      launcher.lock = lockFolder(userDataFolder, isHeadless) ?? undefined;
+      if (!launcher.lock) process.exit(); // the other start opens the app
+    }
     if (start.isDisplayMissing) explainMissingDisplay(debugPort);
     if (isDevelopment) await startDevServer(); // the cloud needs its URL
     if (cloudDoor) cloud = startLocalCloud(cloudDoor, userDataFolder, cloudOf);
@@ -64,10 +74,6 @@ export async function openApp(start) {
 
 /** @param {import('./buildChanged.mjs').TargetName[]} targets */
 async function makeReady(targets) {
-  if (areNeedsMet('app') && isBuilt(targets)) return;
-  // Closes the browser, whose window would stay empty during the installation.
-  globalThis.quorvanelLauncher?.browser?.process.kill('SIGKILL');
-  delete globalThis.quorvanelLauncher?.browser;
   const { openNote } = await import('../desktop-host/platform/explainStartFailure.mjs');
   const isReady = new AbortController();
   const note = setTimeout(NOTE_DELAY_MS, undefined, { signal: isReady.signal }).then(

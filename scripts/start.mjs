@@ -12,6 +12,7 @@ import {
   readLock,
   x11Flags,
 } from '../desktop-host/platform/launchBrowser.mjs';
+import { lockFolder } from '../desktop-host/platform/lockFolder.mjs';
 import { findChromium } from './chromium.mjs';
 import { StartError } from './startError.mjs';
 import { openCloudPort } from './startLocalCloud.mjs';
@@ -31,6 +32,7 @@ const isStartedAgain = process.env.QUORVANEL_LAUNCHER === String(process.ppid);
 try {
   await start();
 } catch (error) {
+  globalThis.quorvanelLauncher?.lock?.release(); // the user may start the app again while the explanation is open
   const { explainStartFailure } = await import('../desktop-host/platform/explainStartFailure.mjs');
   await explainStartFailure(error);
   process.exit(1);
@@ -39,10 +41,15 @@ try {
 async function start() {
   checkFolder();
   checkSpace();
-  const cloudPort = isStartedAgain ? undefined : await openCloudPort(userDataFolder);
-  // After a double click, two apps start at once. A second browser would only open another window in the first one,
-  // whose host would mistake it for its own.
-  const browser = cloudPort?.isUsualTaken ? undefined : launchEarly();
+  // Before the browser is launched: after a double click, two apps start at once, and the second browser would only open
+  // a blank window in the first one.
+  const lock = lockFolder(userDataFolder, isHeadless);
+  if (!lock) return; // the running app shows its window
+  /** @type {import('../desktop-host/platform/launcher').Launcher} */
+  const launcher = { lock, exit: process.exit };
+  globalThis.quorvanelLauncher = launcher;
+  const cloudDoor = isStartedAgain ? undefined : await openCloudPort(userDataFolder);
+  launcher.browser = launchEarly();
   const { openApp } = await import('./openApp.mjs');
   await openApp({
     appName,
@@ -52,9 +59,9 @@ async function start() {
     isDevelopment: options.dev,
     isStartedAgain,
     debugPort: options['debug-port'],
-    cloudDoor: cloudPort?.door,
+    cloudDoor,
     cloudOf: options['cloud-of'] && resolve(options['cloud-of']),
-    browser,
+    launcher,
   });
 }
 
@@ -139,8 +146,7 @@ function launchEarly() {
 }
 
 /**
- * Guesses from the browser's lock whether the app is already running. Only the host's own lock is certain, but it is
- * taken later, while the browser starts.
+ * Returns whether a browser still uses the folder. After the host was killed, its browser runs a moment longer.
  * @param {string} browserFolder
  */
 function isInUse(browserFolder) {

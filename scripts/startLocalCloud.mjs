@@ -13,13 +13,13 @@ const PORT_COUNT = 12_000;
 /**
  * Supervisor: restarts the cloud a second after it exits, and keeps its port open in between. Otherwise another user of
  * the machine could take the port after a crash, and would receive the session. For the same reason, the cloud exits
- * only after the app's browser, which runs a moment longer if the host is killed, and stays if only the launcher is.
+ * only after the app's browser, which runs a moment longer if the host is killed, and stays if only the launcher is. The
+ * browser of the next app has another port, and needs another cloud.
  * An earlier cloud may still be saving the same data. If it takes longer than a few seconds, the new one reports that.
  */
 const KEEP_RUNNING = `awaitBrowser() {
-  browser=\${0%/*}/browser
-  lock=$(readlink "$browser/SingletonLock") # ends with the browser's process id
-  while grep -qsF -e "--user-data-dir=$browser" "/proc/\${lock##*-}/cmdline"; do sleep 0.2; done
+  lock=$(readlink "\${0%/*}/browser/SingletonLock") # ends with the browser's process id
+  while grep -qsF " 127.0.0.1:$QUORVANEL_CLOUD_PORT" "/proc/\${lock##*-}/cmdline"; do sleep 0.2; done
 }
 trap 'awaitBrowser; kill $! 2>&-; wait; exit' TERM
 while :; do
@@ -32,8 +32,7 @@ done`;
 
 /**
  * Opens the port of this folder's own cloud, and stores it in `QUORVANEL_CLOUD_PORT` for the app's processes. Requests
- * that arrive while the cloud starts wait for it. If the folder's usual port is taken, another app has most likely just
- * been started on the same folder. Resolves to undefined if the app was built for another cloud.
+ * that arrive while the cloud starts wait for it. Resolves to undefined if the app was built for another cloud.
  * @param {string} userDataFolder
  */
 export async function openCloudPort(userDataFolder) {
@@ -44,7 +43,7 @@ export async function openCloudPort(userDataFolder) {
   const door = await listen(usualPort).catch(() => listen(0));
   const { port } = /** @type {import('node:net').AddressInfo} */ (door.address());
   process.env.QUORVANEL_CLOUD_PORT = String(port);
-  return { door, isUsualTaken: port !== usualPort };
+  return door;
 }
 
 /**

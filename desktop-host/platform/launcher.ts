@@ -5,6 +5,8 @@ import type { ChildProcess } from 'node:child_process';
  * separate bundle. An installed app has no launcher.
  */
 export interface Launcher {
+  /** The lock on the user-data folder, taken before the browser was launched. */
+  lock?: { release(): void };
   /** Launched before the host was loaded. */
   browser?: { folder: string; process: ChildProcess };
   /** Called by the host to exit. Starts the host again for `RELAUNCH_EXIT_CODE`. */
@@ -13,6 +15,12 @@ export interface Launcher {
 
 declare global {
   var quorvanelLauncher: Launcher | undefined;
+}
+
+export function takeLaunchedLock(): Launcher['lock'] {
+  const { lock } = globalThis.quorvanelLauncher ?? {};
+  delete globalThis.quorvanelLauncher?.lock;
+  return lock;
 }
 
 /**
