@@ -41,8 +41,8 @@ try {
 async function start() {
   checkFolder();
   checkSpace();
-  // Before the browser is launched: after a double click, two apps start at once, and the second browser would only open
-  // a blank window in the first one.
+  // Before the browser is launched: after a double click, two apps start at once, and the second browser would only
+  // open a blank window in the first one.
   const lock = lockFolder(userDataFolder, isHeadless);
   if (!lock) return; // the running app shows its window
   /** @type {import('../desktop-host/platform/launcher').Launcher} */

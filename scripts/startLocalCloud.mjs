@@ -13,8 +13,8 @@ const PORT_COUNT = 12_000;
 /**
  * Supervisor: restarts the cloud a second after it exits, and keeps its port open in between. Otherwise another user of
  * the machine could take the port after a crash, and would receive the session. For the same reason, the cloud exits
- * only after the app's browser, which runs a moment longer if the host is killed, and stays if only the launcher is. The
- * browser of the next app has another port, and needs another cloud.
+ * only after the app's browser, which runs a moment longer if the host is killed, and stays if only the launcher is.
+ * The browser of the next app has another port, and needs another cloud.
  * An earlier cloud may still be saving the same data. If it takes longer than a few seconds, the new one reports that.
  */
 const KEEP_RUNNING = `awaitBrowser() {
