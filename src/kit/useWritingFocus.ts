@@ -69,7 +69,7 @@ export function useWritingFocus(container: RefObject<HTMLElement | null>): void 
       // After a key press, the focus is visible.
       const isByMouse = clicked.has(focused) || !focused?.matches(':focus-visible');
       const isOnButton = isByMouse && focused?.matches('button');
-      const isBesideControls = isFocusFree() || (isByMouse && focused?.matches('aside'));
+      const isBesideControls = isFocusFree() || (isByMouse && focused?.matches('aside, nav'));
       if (!isOnButton && !(isBesideControls && getSelection()?.isCollapsed)) return;
       clicked.clear();
       findField()?.focus();

@@ -6,6 +6,7 @@ import '../../theme/global.css';
 import { discardDrafts } from '../../composer/composerDrafts';
 import { useUserStore } from '../../foundation/account/userStore';
 import { installFakeHost } from '../../foundation/device/installFakeHost.testing';
+import { focusRegion } from '../../kit/dialogs/focusInside';
 import { PopoverMenu } from '../../kit/menus/PopoverMenu';
 import { PopoverMenuItem } from '../../kit/menus/PopoverMenuItem';
 import { useMenuButton } from '../../kit/menus/useMenuButton';
@@ -152,7 +153,7 @@ function MenuButton() {
 
 // Must be the last test, because the page remembers that an input method was used.
 test('with an input method, the message field has the focus again after each click', async () => {
-  await render([<MenuButton key="button" />, <WelcomeScreen key="page" />]);
+  await render([<nav key="list" />, <MenuButton key="button" />, <WelcomeScreen key="page" />]);
   const field = page.getByRole('textbox');
   await expect.element(field).toHaveFocus();
   await page.getByRole('button', { name: 'Favorites' }).click();
@@ -162,6 +163,9 @@ test('with an input method, the message field has the focus again after each cli
   await expect.element(field).toHaveFocus();
   (document.activeElement as HTMLElement).blur();
   await page.getByRole('heading').click();
+  await expect.element(field).toHaveFocus();
+  // As after pinning the only chat of the sidebar, whose list then disappears.
+  focusRegion(document.querySelector('nav'));
   await expect.element(field).toHaveFocus();
 
   // After a click that opens something, as soon as that closes.
