@@ -70,14 +70,15 @@ export function launchWindow(folder, profile = DEFAULT_PROFILE) {
 
 /**
  * Deletes what the browser saves to restore its windows after a crash. The app never uses it, and it contains the texts
- * of all fields, even of notes and messages that were deleted since. Call this only while no browser uses the folder.
+ * of all fields, even of notes and messages that were deleted since. Keeps the folders, because the next browser may
+ * already be starting.
  * @param {string} folder
  */
 export function deleteSavedSessions(folder) {
   try {
-    for (const profile of readdirSync(folder, { withFileTypes: true }).filter((entry) => entry.isDirectory())) {
-      for (const name of ['Sessions', 'Sessions_Encrypted']) {
-        rmSync(join(folder, profile.name, name), { recursive: true, force: true });
+    for (const profile of readdirSync(folder)) {
+      for (const place of ['Sessions', 'Sessions_Encrypted'].map((name) => join(folder, profile, name))) {
+        if (existsSync(place)) for (const file of readdirSync(place)) rmSync(join(place, file), { force: true });
       }
     }
   } catch {
