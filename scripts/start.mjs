@@ -32,7 +32,9 @@ const isStartedAgain = process.env.QUORVANEL_LAUNCHER === String(process.ppid);
 try {
   await start();
 } catch (error) {
-  globalThis.quorvanelLauncher?.lock?.release(); // the user may start the app again while the explanation is open
+  const { browser, lock } = globalThis.quorvanelLauncher ?? {};
+  browser?.process.kill('SIGKILL'); // its window would stay empty
+  lock?.release(); // the user may start the app again while the explanation is open
   const { explainStartFailure } = await import('../desktop-host/platform/explainStartFailure.mjs');
   await explainStartFailure(error);
   process.exit(1);
