@@ -84,7 +84,24 @@ async function applyTogether(
     await apply(change, (add) => steps.push(() => void skipUnusable(change, run, async () => add())));
   }
   for (const step of steps) step();
-  for (const change of changes) if (!isLiveConversation(change)) await apply(change, (add) => add());
+  const unseenIds = await findUnseenDeleted(run, changes);
+  for (const change of changes) {
+    const isOfUnseen = isSyncedMessageRow(change.table_name) && unseenIds.has(conversationIdOf(change));
+    if (!isLiveConversation(change) && !isOfUnseen) await apply(change, (add) => add());
+  }
+}
+
+/**
+ * Returns the conversations that were deleted before this device received them. Their messages must not be stored: no
+ * screen could delete them.
+ */
+async function findUnseenDeleted(run: SyncRun, changes: readonly PulledChange[]): Promise<Set<string | null>> {
+  if (!dbService.isAvailable) return new Set();
+  const deletedIds = changes
+    .filter((change) => isSyncedConversationRow(change.table_name) && !isLiveConversation(change))
+    .map(({ row_id }) => row_id);
+  const stored = await during(run, Promise.all(deletedIds.map((id) => dbService.conversations.getById(id))));
+  return new Set(deletedIds.filter((_, index) => !stored[index]));
 }
 
 export async function persistSyncCursor(run: SyncRun, cursor: number): Promise<void> {
@@ -111,7 +128,7 @@ async function fetchMissingConversations(run: SyncRun, changes: readonly PulledC
   for (const change of changes) if (isSyncedConversationRow(change.table_name)) known.add(change.row_id);
   const wanted = changes
     .filter((change) => isSyncedMessageRow(change.table_name) && change.operation !== 'DELETE')
-    .map((change) => textOrNull(serverObject(change.data).conversation_id));
+    .map(conversationIdOf);
   const missing = [...new Set(wanted)].filter((id) => id !== null && !known.has(id)) as string[];
   const replies = await during(run, Promise.all(missing.map((id) => conversationsApi.get(id))));
   return replies.flatMap((reply) =>
@@ -170,6 +187,8 @@ async function applyPulledChange(
     console.debug(`[cloud-sync] Unhandled remote change: ${operation} ${table}/${id}`);
   }
 }
+
+const conversationIdOf = ({ data }: PulledChange) => textOrNull(serverObject(data).conversation_id);
 
 function isLiveConversation({ table_name: table, operation, data }: PulledChange): boolean {
   return isSyncedConversationRow(table) && operation !== 'DELETE' && !serverObject(data).deleted_at;
