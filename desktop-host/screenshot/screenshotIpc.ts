@@ -64,6 +64,7 @@ export function registerScreenshotIpc(host: {
         return await capture(caller, options?.labels);
       } catch (error) {
         const isRefused = error instanceof ScreenRefusedError;
+        if (!isRefused) console.error('[screenshot] Capture failed:', error);
         return { success: false, error: String(error), ...(isRefused && { isRefused }) };
       } finally {
         isCapturing = false;
