@@ -1,7 +1,7 @@
 import './checkNode.mjs';
 import { dirname } from 'node:path';
 import { buildChanged, buildFolder } from './buildChanged.mjs';
-import { diskFullError, isDiskFull, StartError } from './startError.mjs';
+import { diskFullError, isDiskFull, notWritableError, StartError } from './startError.mjs';
 
 // Builds all targets if none are named.
 const names = /** @type {import('./buildChanged.mjs').TargetName[]} */ (process.argv.slice(2));
@@ -22,7 +22,6 @@ function explain(error) {
   if (isDiskFull(error)) return diskFullError(buildFolder);
   const { code = '', path = '', dest = path } = /** @type {NodeJS.ErrnoException & { dest?: string }} */ (error);
   // A start with sudo has left files that belong to root.
-  if (/^(EACCES|EPERM|EROFS)$/.test(code))
-    return new StartError(`Quorvanel is not allowed to write to ${dirname(dest)}. Allow it, then try again.`);
+  if (/^(EACCES|EPERM|EROFS)$/.test(code)) return notWritableError(dirname(dest));
   return undefined;
 }

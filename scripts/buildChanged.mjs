@@ -157,19 +157,20 @@ const knownStates = new Map();
 
 /** @param {string} path */
 function describeFiles(path) {
-  const state = knownStates.get(path) ?? readState(join(root, path));
+  const state = knownStates.get(path) ?? readState(path);
   knownStates.set(path, state);
   return state;
 }
 
-/** @param {string} path */
+/** Contains no absolute paths, because the checkout may be moved or mounted elsewhere. @param {string} path */
 function readState(path) {
-  if (!existsSync(path)) return '';
-  const files = statSync(path).isDirectory() ? listFiles(path).map((file) => join(path, file)) : [path];
+  const place = join(root, path);
+  if (!existsSync(place)) return '';
+  const files = statSync(place).isDirectory() ? listFiles(place).map((file) => join(path, file)) : [path];
   return files
     .filter((file) => !/\.test\.tsx?$|\.md$/.test(file))
     .map((file) => {
-      const { mtimeMs, size } = statSync(file);
+      const { mtimeMs, size } = statSync(join(root, file));
       return `${file} ${mtimeMs} ${size}\n`;
     })
     .join('');

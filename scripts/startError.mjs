@@ -16,6 +16,11 @@ export function diskFullError(folder) {
   return new StartError(`There is no space left in ${resolve(folder)}. Free some space, then try again.`);
 }
 
+/** @param {string} folder */
+export function notWritableError(folder) {
+  return new StartError(`Quorvanel is not allowed to write to ${folder}. Allow it, then try again.`);
+}
+
 /** Returns the advice for an error that was printed whole. */
 export function whereIsReason() {
   return process.stderr.isTTY ? 'The lines above say why.' : 'In a terminal, "npm start" shows why.';
