@@ -17,6 +17,7 @@ import { HOST_TEXTS } from './hostTexts';
 import { createMainWindowLeaseGuard } from './mainWindowLease';
 import { registerMenus } from './menu/registerMenus';
 import { explainStartFailure } from './platform/explainStartFailure.mjs';
+import { relaunch } from './platform/launcher';
 import { startPlatform } from './platform/startPlatform';
 import { registerPopups } from './popups/registerPopups';
 import { createLocalProfile } from './profile/localProfile';
@@ -179,6 +180,14 @@ function onAppReady(): void {
 }
 
 async function failToStart(error: unknown): Promise<void> {
-  await explainStartFailure(error);
-  app.exit(1);
+  let isWantedAgain = false;
+  const startedAgain = new Promise<void>((resolve) => {
+    app.on('second-start', () => {
+      isWantedAgain = true;
+      resolve();
+    });
+  });
+  await explainStartFailure(error, startedAgain);
+  if (isWantedAgain) relaunch(app);
+  else app.exit(1);
 }

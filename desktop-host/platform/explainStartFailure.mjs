@@ -16,10 +16,12 @@ const CAUSES = [
 ];
 
 /**
- * Shows the user how to solve a start that failed before there was a window. Logs unknown errors whole.
+ * Shows the user how to solve a start that failed before there was a window. Logs unknown errors whole. Resolves once
+ * the user has closed the explanation, or has started the app again, which closes it.
  * @param {unknown} error
+ * @param {Promise<void>} startedAgain
  */
-export async function explainStartFailure(error) {
+export async function explainStartFailure(error, startedAgain = new Promise(() => {})) {
   const { code: reported = '', path = '', syscall } = /** @type {NodeJS.ErrnoException} */ (error);
   // On a read-only disk, Node.js can't create a folder inside a missing one, and reports only that this is missing.
   const code = reported === 'ENOENT' && syscall === 'mkdir' ? 'EROFS' : reported;
@@ -31,7 +33,9 @@ export async function explainStartFailure(error) {
   const text = error instanceof StartError ? error.message : CAUSES.find(([pattern]) => pattern.test(code))?.[1];
   if (text) console.error(path ? `${text}\n${path}` : text);
   else console.error('[main] Could not start:', error);
-  await openNote(text ? [text, path] : [UNKNOWN])?.closed;
+  const note = openNote(text ? [text, path] : [UNKNOWN]);
+  await Promise.race([note?.closed, startedAgain]);
+  await note?.close();
 }
 
 /**

@@ -1,4 +1,5 @@
 import type { ChildProcess } from 'node:child_process';
+import type { PlatformApp } from './platform';
 
 /**
  * How `scripts/start.mjs` starts and ends the host, which runs in the same process. Global, because the host is a
@@ -40,6 +41,12 @@ export const RELAUNCH_EXIT_CODE = 75;
 /** Returns whether the parent process restarts the app. Otherwise the app has to do this itself. */
 export function isRelaunchManaged(): boolean {
   return process.env.QUORVANEL_MANAGED_RELAUNCH === '1';
+}
+
+/** Exits, and starts the app again. */
+export function relaunch(app: Pick<PlatformApp, 'exit' | 'relaunchOnExit'>): void {
+  if (!isRelaunchManaged()) app.relaunchOnExit();
+  app.exit(isRelaunchManaged() ? RELAUNCH_EXIT_CODE : 0);
 }
 
 export function exitProcess(code: number): void {

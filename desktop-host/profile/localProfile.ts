@@ -9,7 +9,7 @@ import { isOsEncryptionUsable } from '../database/providerSecrets';
 import { startPurging } from '../database/purgeDeleted';
 import type { AnswerMainWindow } from '../hostChannels';
 import type { MainWindowLeaseGuard } from '../mainWindowLease';
-import { isRelaunchManaged, RELAUNCH_EXIT_CODE } from '../platform/launcher';
+import { relaunch } from '../platform/launcher';
 import type { Platform } from '../platform/platform';
 import { getApiBaseUrl, getConfiguredSessionStorageKey, getProfileAuthority } from '../session/cloudEndpoints';
 import type { SessionStorage } from '../session/sessionStorage';
@@ -211,11 +211,7 @@ export function createLocalProfile(host: {
       if (isRelaunching) return;
       isRelaunching = true;
       revokeActiveProfile({ status: 'refresh-required' });
-      setTimeout(() => {
-        if (isRelaunchManaged()) return app.exit(RELAUNCH_EXIT_CODE);
-        app.relaunchOnExit();
-        app.exit(0);
-      }, RELAUNCH_DELAY_MS);
+      setTimeout(() => relaunch(app), RELAUNCH_DELAY_MS);
     },
 
     /**
