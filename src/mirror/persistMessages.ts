@@ -77,7 +77,8 @@ const messageQueue = createWriteQueue<Message>('message', serializeLocalChange, 
     return restoreDeleted(stored, entry);
   });
   // An edit before the first write has its own entry, or the cloud's copy of the question would count as a later edit.
-  const edit = isNew && message.content !== first.content ? buildMessageSyncLogEntry(stored, 'UPDATE') : null;
+  const isEdited = isNew && message.role === 'user' && message.content !== first.content;
+  const edit = isEdited ? buildMessageSyncLogEntry(stored, 'UPDATE') : null;
   await Promise.all([restored, edit && dbService.syncLog.append(edit)]);
   triggerCloudPush();
   markMessagesPersisted([message]);
