@@ -1,5 +1,5 @@
 import type { ApiEnvelope } from '../../foundation/api/apiClient';
-import { sha256 } from '../client/digests';
+import { sha256 } from '../../foundation/digests';
 import { createImCommandId } from '../client/imRequests';
 import type { AgentDefinition, AgentDirect, AgentVersionInput } from '../wire/agents';
 import { compareImSequences } from '../wire/imSequences';

@@ -1,6 +1,6 @@
 import { cloudNow } from '../../foundation/api/cloudClock';
+import { encodeBase64Url, sha256 } from '../../foundation/digests';
 import { createRandomId } from '../../foundation/ids';
-import { encodeBase64Url, sha256 } from './digests';
 import { type ImInstallationKey, originOf } from './signingKey';
 
 interface DpopRequest {

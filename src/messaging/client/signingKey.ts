@@ -1,6 +1,6 @@
 import { createRecordStore } from '../../foundation/device/createRecordStore';
+import { encodeBase64Url, sha256 } from '../../foundation/digests';
 import { nowIso } from '../../foundation/ids';
-import { encodeBase64Url, sha256 } from './digests';
 import { throwIfCanceled } from './throwIfCanceled';
 
 const CANCELED = 'Messages installation was canceled.';

@@ -1,4 +1,4 @@
-import { sha256 } from '../client/digests';
+import { sha256 } from '../../foundation/digests';
 import type { ImContent } from '../wire/imContent';
 import { countCodePoints } from '../wire/wireRules';
 
