@@ -188,6 +188,18 @@ test('a message that is discarded while Messages restart is never sent', async (
   expect(shown(id)).toEqual(['Good morning']);
 });
 
+test('a refused message can be discarded while this device is being registered again', async () => {
+  const id = await openDirect();
+  await sendRefused(id, 'You idiot');
+  world.cloud.once('GET /v1/im/sync', fail(403, 'IM_INSTALLATION_REVOKED'));
+  await during(
+    im().recoverDifference,
+    (url) => url.endsWith('/im/installations'),
+    async () => expect(await im().discardSend(id, unsentId(id))).toBe(true),
+  );
+  expect([shown(id), await imOutboxStore.list(im().session?.scope ?? '')]).toEqual([[], []]);
+});
+
 test('a message that is sent again while earlier ones are being sent is sent once', async () => {
   const directId = await openDirect();
   const id = (await im().createGroup('Bakers', ['noor_b'])) ?? '';

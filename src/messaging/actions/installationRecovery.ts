@@ -1,6 +1,5 @@
-import { type ApiEnvelope, apiClient } from '../../foundation/api/apiClient';
-import { forgetImInstallation, type ImSession } from '../client/imInstallation';
-import { originOf } from '../client/signingKey';
+import type { ApiEnvelope } from '../../foundation/api/apiClient';
+import { forgetImInstallation, type ImSession, imScopeOf } from '../client/imInstallation';
 import { agentPeer } from '../imPeers';
 import type { GetIm, SetIm } from '../imState';
 
@@ -12,11 +11,11 @@ const tried = new Set<string>();
 const running = new Map<string, Promise<boolean>>();
 
 export function forgetInstallationRecovery(accountId: string): void {
-  tried.delete(accountKeyOf(accountId));
+  tried.delete(imScopeOf(accountId));
 }
 
 export function isRecoveringInstallation(accountId: string): boolean {
-  return running.has(accountKeyOf(accountId));
+  return running.has(imScopeOf(accountId));
 }
 
 /**
@@ -42,7 +41,7 @@ export async function recoverRevokedInstallation(get: GetIm, set: SetIm, session
   const { ownerId } = get();
   if (!ownerId || ownerId !== session.accountId) return false;
   if (get().session && get().session !== session) return get().status === 'ready';
-  const key = accountKeyOf(ownerId);
+  const key = imScopeOf(ownerId);
   const known = running.get(key);
   if (known) return known;
   if (tried.has(key)) return false;
@@ -65,8 +64,4 @@ async function registerAgain(get: GetIm, set: SetIm, revoked: ImSession, ownerId
     console.warn('[im] This device could not be registered again:', error);
     return false;
   }
-}
-
-function accountKeyOf(accountId: string): string {
-  return `${originOf(apiClient.getBaseUrl())}|${accountId}`;
 }

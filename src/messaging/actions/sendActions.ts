@@ -1,7 +1,7 @@
 import type { ApiError } from '../../foundation/api/apiClient';
 import { createTaskChain, type TaskChain } from '../../persistence/createTaskChain';
 import { imApi } from '../client/imApi';
-import type { ImSession } from '../client/imInstallation';
+import { type ImSession, imScopeOf } from '../client/imInstallation';
 import { createImCommandId } from '../client/imRequests';
 import { isAgentDirect, isGroup, messagesFeatures } from '../conversationList';
 import { classifyImFailure } from '../durable/classifyImFailure';
@@ -113,11 +113,13 @@ export function sendActions(set: SetIm, get: GetIm): ImSendActions {
     },
 
     async discardSend(id, localId) {
-      const scope = captureImScope(get());
-      const item = findOutgoing(get().messageWindows[id], localId);
-      if (!scope || !item || (item.status !== 'membership-stale' && !item.isRefused)) return false;
-      if (!(await removeRecord(scope, recordIdOf(scope.session, item)))) return false;
-      if (get().session !== scope.session) return false;
+      const { messageWindows, ownerId } = get();
+      const item = findOutgoing(messageWindows[id], localId);
+      if (!ownerId || !item || (item.status !== 'membership-stale' && !item.isRefused)) return false;
+      // Needs no session, because there is none while Messages restart.
+      const recordId = recordIdOf({ scope: imScopeOf(ownerId) }, item);
+      if (!(await removeRecord(captureImScope(get()), recordId))) return false;
+      if (get().ownerId !== ownerId) return false;
       set((state) => removeItem(state, id, localId));
       revokePreviews([item]);
       return true;
@@ -234,13 +236,13 @@ export function sendActions(set: SetIm, get: GetIm): ImSendActions {
     revokePreviews([item]);
   }
 
-  function removeRecord(scope: ImScope, recordId: string): Promise<boolean> {
+  function removeRecord(scope: ImScope | null, recordId: string): Promise<boolean> {
     return writeOutbox(scope, () => imOutboxStore.remove(recordId), 'OUTBOX_CLEANUP_FAILED');
   }
 
   /** Resolves to whether the write succeeded. */
   async function writeOutbox(
-    scope: ImScope,
+    scope: ImScope | null,
     write: () => Promise<unknown>,
     failure = 'OUTBOX_UNAVAILABLE',
   ): Promise<boolean> {
@@ -248,7 +250,7 @@ export function sendActions(set: SetIm, get: GetIm): ImSendActions {
       await write();
       return true;
     } catch {
-      reportSyncFailure(get, set, scope, failure);
+      if (scope) reportSyncFailure(get, set, scope, failure);
       return false;
     }
   }
@@ -263,7 +265,7 @@ function newIdentity() {
   };
 }
 
-function recordIdOf({ scope }: ImSession, { localId }: Pick<ImOutgoingItem, 'localId'>): string {
+function recordIdOf({ scope }: Pick<ImSession, 'scope'>, { localId }: Pick<ImOutgoingItem, 'localId'>): string {
   return `${scope}|${localId}`;
 }
 

@@ -59,6 +59,11 @@ let current: Operation | null = null;
 /** Challenges outlive a lost connection, so that a registration whose response was lost isn't made twice. */
 const pendingChallenges = new Map<string, PendingChallenge>();
 
+/** Returns the `scope` that each session of the account has. */
+export function imScopeOf(accountId: string, baseUrl: string = apiClient.getBaseUrl()): string {
+  return `${originOf(baseUrl)}|${accountId}`;
+}
+
 /**
  * Single flight: resolves to the account's session, after registering this installation if necessary. Concurrent
  * callers share one attempt.
@@ -68,7 +73,7 @@ export function ensureImInstallation(
   baseUrl: string = apiClient.getBaseUrl(),
   { signal }: { signal?: AbortSignal } = {},
 ): Promise<ImSession> {
-  const scope = `${originOf(baseUrl)}|${accountId}`;
+  const scope = imScopeOf(accountId, baseUrl);
   if (current?.scope === scope) return current.session;
   current?.controller.abort(new DOMException('Messages account changed.', 'AbortError'));
 
