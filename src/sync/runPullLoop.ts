@@ -3,12 +3,15 @@ import { useChatStore } from '../chat/chatStore';
 import { applyRemoteMemoryChange, isSyncedMemoryRow } from '../chat/memories/cloudMemories';
 import { conversationsApi } from '../foundation/api/conversationsApi';
 import { useAppSettingsStore } from '../foundation/appSettings/appSettingsStore';
+import { messageSyncLogEntry } from '../mirror/messageSyncLog';
 import { DatabaseError } from '../persistence/dbChannel';
 import { dbService } from '../persistence/dbService';
 import { serializeCloudEntityMutation } from '../persistence/serializeCloudEntityMutation';
 import { applyRemoteConversationChange, type Show } from './applyRemoteConversationChange';
 import { applyRemoteMessage } from './applyRemoteMessage';
 import { applyRemoteProjectChange } from './applyRemoteProjectChange';
+import { queueForCloud } from './queueForCloud';
+import { serverRowToLocalMessage } from './rows/serverRowToLocalMessage';
 import { serverObject } from './rows/serverValues';
 import { applyRemoteSettingChange } from './settingsSync';
 import { showRemoteConversation, showRemoteMessage, showRemoteProject } from './showRemoteChanges';
@@ -45,18 +48,24 @@ async function takeOver(run: SyncRun, changes: readonly PulledChange[], askedAt:
   assertAdvancing(changes, run.cursor);
   const conversations = await fetchMissingConversations(run, changes);
   await serializeCloudEntityMutation(async () => {
-    await during(run, dropOvertaken(changes));
+    const settled = await during(run, dropOvertaken(changes));
     const unsyncedIds = await during(run, readUnsyncedIds(askedAt));
-    const apply = (some: readonly PulledChange[]) =>
-      storeTogether((writes) => applyTogether(run, some, unsyncedIds, writes));
+    const apply = async (some: readonly PulledChange[]) => {
+      await storeTogether((writes) => applyTogether(run, some, unsyncedIds, writes));
+      // The cloud gets the times that differ here. An insertion is dropped if another device deletes the message.
+      for (const { data } of some.filter((it) => settled.includes(it) && !changes.includes(it))) {
+        const message = serverRowToLocalMessage(serverObject(data));
+        if (message) await during(run, queueForCloud(messageSyncLogEntry(message, 'INSERT', run.userId)));
+      }
+    };
     try {
-      await apply([...conversations, ...changes]);
+      await apply([...conversations, ...settled]);
       await persistSyncCursor(run, changes.at(-1)?.version ?? run.cursor);
     } catch (error) {
       if (!isCurrent(run)) throw error;
       // One by one, to stop before the change that can't be stored. The next pull starts with it.
       await apply(conversations);
-      for (const change of changes) {
+      for (const change of settled) {
         await apply([change]).catch((cause: unknown) => {
           throw new Error(`[cloud-sync] Failed to apply change ${nameOf(change)}:`, { cause });
         });
