@@ -33,8 +33,8 @@ const targets = {
     madeOf: ['index.html', 'public', 'common', 'src', 'vite.config.ts', 'scripts/preloadMainWindow.mjs'],
     build: buildPages,
   },
-  host: { madeOf: ['common', 'desktop-host', 'scripts/chromium.mjs'], build: buildHost },
-  cloud: { madeOf: ['common', 'desktop-host', 'local-cloud', 'src'], build: buildCloud },
+  host: { madeOf: ['common', 'desktop-host', 'scripts'], build: buildHost },
+  cloud: { madeOf: ['common', 'desktop-host', 'local-cloud', 'scripts', 'src'], build: buildCloud },
 };
 
 /** @type {import('esbuild').BuildOptions} */
