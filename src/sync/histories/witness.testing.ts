@@ -42,7 +42,7 @@ export class Witness {
   readonly #deletions = new Map<string, Change>();
   /**
    * Messages whose text came from several computers or from a model. Last write wins, so any of the texts is right,
-   * except one that somebody has seen and replaced.
+   * except one that a user had seen and replaced.
    */
   readonly #shared = new Set<string>();
 
