@@ -13,7 +13,7 @@ export function messageActions(set: SetChat, get: GetChat): MessageActions {
       const conversationId = conversationForMessage(get, options);
       const createdAt = nowIso(timeAfter(get().messagesMap[conversationId]));
       const facts = { conversationId, content: text, attachments, pastedBlocks, createdAt };
-      const message = newQuestion(facts, options.connectorReferences, options.models ?? []);
+      const message = newQuestion(facts, options.connectorReferences, options.models);
       set((state) => {
         // The message count includes messages that aren't loaded yet.
         const isUntitled = state.conversations.some(

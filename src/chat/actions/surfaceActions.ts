@@ -46,7 +46,7 @@ export function surfaceActions(set: SetChat, get: GetChat): SurfaceActions {
         activeProjectId: state.projects.find(({ id }) => id === conversation.projectId)?.id ?? null,
         chatView: 'conversation',
         unreadConversations: withoutKeys(state.unreadConversations, [conversationId]),
-        ...(isSwitch && { orderedListComposerExpanded: false, sourcesPanelMessageId: null }),
+        ...(isSwitch && { orderedListComposerExpanded: false }),
         ...modelOfConversation(conversation, state),
       }));
       const collapseOldReplies = () => isSwitch && get().sweepCollapseLongReplies(conversationId, true);
