@@ -183,7 +183,8 @@ test('the browser for a link gets the id of a start that was announced to the de
 test('if another program has the keys, the shortcut uses others', async () => {
   const otherProgram = await XDisplay.connect();
   platform.unregisterShortcuts();
-  expect(await new KeyGrabs(otherProgram).grab('Alt+Space', () => {})).toBe(true);
+  // The X server may hear the other program first, while the app still has the keys.
+  await until(async () => expect(await new KeyGrabs(otherProgram).grab('Alt+Space', () => {})).toBe(true));
   const shortcut = { id: 'open', description: 'Open', run() {} };
   expect(await platform.registerShortcut(shortcut)).toEqual({ keys: 'Ctrl+Alt+Space' });
   otherProgram.close();
