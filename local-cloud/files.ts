@@ -1,4 +1,4 @@
-import { randomUUID } from 'node:crypto';
+import { createHash, randomUUID } from 'node:crypto';
 import { attachmentKind } from '../common/attachmentKind';
 import type { Account, StoredFile } from './accounts';
 import type { CloudData } from './cloudData';
@@ -21,7 +21,10 @@ export const fileRoutes: Record<string, AccountRoute> = {
     const file = fileOf(form);
     // The app uploads a reply's own images with the context "chat", and the user's files with "attachment".
     const libraryOrigin = form.fields.context === 'chat' ? 'generated' : 'uploaded';
-    const id = keepFile(account, file.name, file.type, file.content, { libraryOrigin });
+    const id = keepFile(account, file.name, file.type, file.content, {
+      libraryOrigin,
+      id: fileIdFor(account, request),
+    });
     const stored = account.files.get(id) as StoredFile;
     return {
       attachment_id: id,
@@ -77,15 +80,24 @@ export const fileRoutes: Record<string, AccountRoute> = {
   },
 };
 
+/**
+ * Idempotency: returns the same id if the browser repeats an upload by itself, so that the file is stored only once.
+ * `answerRepeated` would keep the contents of images in memory.
+ */
+export function fileIdFor({ id }: Account, { headers }: AccountCall['request']): string | undefined {
+  const key = textOf(headers['idempotency-key']);
+  return key ? createHash('sha256').update(`${id} ${key}`).digest('hex') : undefined;
+}
+
 /** Stores a file and returns its id. */
 export function keepFile(
   account: Account,
   fileName: string,
   mimeType: string,
   content: Buffer,
-  more: Pick<StoredFile, 'libraryOrigin' | 'width' | 'height'>,
+  { id = randomUUID(), ...more }: Pick<StoredFile, 'libraryOrigin' | 'width' | 'height'> & { id?: string },
 ): string {
-  const id = randomUUID();
+  if (account.files.has(id)) return id;
   account.contents.keep(id, content);
   account.files.set(id, {
     fileName,

@@ -3,6 +3,7 @@ import { installFakeLocalStorage, installFakeWindow } from '../src/foundation/ac
 import { useUserStore } from '../src/foundation/account/userStore';
 import { accessTokenSubject, apiClient } from '../src/foundation/api/apiClient';
 import { useToastStore } from '../src/foundation/toastStore';
+import { useFileLibraryStore } from '../src/library/fileLibraryStore';
 import { useNotebookStore } from '../src/library/notebookStore';
 import { useCommunityStore } from '../src/messaging/community/communityStore';
 import { useShareLinkStore } from '../src/workspace/share/shareLinkStore';
@@ -89,8 +90,30 @@ const KINDS: Record<string, () => Promise<{ create(): Promise<unknown>; list: st
   },
 };
 
+/** What only the cloud protects against being created twice. */
+const SIMPLE_KINDS: typeof KINDS = {
+  async 'an uploaded file'() {
+    const { uploadFiles } = useFileLibraryStore.getState();
+    const create = async () => {
+      await uploadFiles([new File(['It melts at 60 °C.'], 'raclette.md')]);
+      return useFileLibraryStore.getState().items[0]?.id;
+    };
+    return { create, list: 'GET /v1/uploads/library' };
+  },
+  async 'an answer by the AI'() {
+    await community().hydrate();
+    const { id = '' } = (await community().createDiscussion({ title: 'Salt', body: 'Early or late?' })) ?? {};
+    const create = async () => {
+      await community().askQuorvanel({ discussionId: id, mode: 'summary' });
+      await vi.waitFor(() => expect(community().aiStreams[id]).toBeUndefined());
+      return community().repliesByDiscussion[id]?.items[0]?.id;
+    };
+    return { create, list: `GET /v1/community/discussions/${id}/replies` };
+  },
+};
+
 async function begin(kind: string) {
-  const { create, list, field = 'id' } = (await KINDS[kind]?.()) ?? expect.fail();
+  const { create, list, field = 'id' } = (await { ...KINDS, ...SIMPLE_KINDS }[kind]?.()) ?? expect.fail();
   const inCloud = async () => (await ask(list)).data.items.map((item: object) => Reflect.get(item, field));
   const before = await inCloud();
   return { create, added: async () => (await inCloud()).filter((it: unknown) => !before.includes(it)) };
@@ -156,13 +179,16 @@ test('a public link that may have existed and was revoked can be created again',
   expect(await added()).toEqual([created]);
 });
 
-test('a public link whose request is repeated by the browser exists once', async () => {
-  const { create, added } = await begin('a public link');
-  const { fetch } = globalThis;
-  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
-    if (init.method === 'POST') await fetch(url, init);
-    return fetch(url, init);
-  });
-  const created = await create();
-  expect(await added()).toEqual([created]);
-});
+test.each(['a public link', ...Object.keys(SIMPLE_KINDS)])(
+  '%s whose request is repeated by the browser exists once',
+  async (kind) => {
+    const { create, added } = await begin(kind);
+    const { fetch } = globalThis;
+    vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+      if (init.method === 'POST') await fetch(url, init);
+      return fetch(url, init);
+    });
+    const created = await create();
+    expect(await added()).toEqual([created]);
+  },
+);

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { Account, Row } from './accounts';
-import { deleteFile, fileOf, keepFile, linkTo } from './files';
+import { deleteFile, fileIdFor, fileOf, keepFile, linkTo } from './files';
 import { type AccountRoute, ApiFailure, textOf } from './http';
 import { logChange } from './sync';
 
@@ -43,7 +43,8 @@ export const projectRoutes: Record<string, AccountRoute> = {
     const file = fileOf(form);
     const text = form.fields.extracted_text ?? '';
     const mimeType = form.fields.mime_type || file.type;
-    const id = keepFile(account, file.name, mimeType, file.content, { libraryOrigin: null });
+    const origin = { libraryOrigin: null, id: fileIdFor(account, request) };
+    const id = keepFile(account, file.name, mimeType, file.content, origin);
     const row: Row = {
       id,
       project_id: textOf(params[0]),

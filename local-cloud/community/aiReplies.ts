@@ -18,6 +18,10 @@ export async function streamAIReply(call: AccountCall): Promise<void> {
   const discussion = community.discussions.get(discussionId);
   if (!discussion || !runId) throw new ApiFailure(404, 'NOT_FOUND', 'No such discussion');
 
+  response.writeHead(200, { 'Content-Type': 'text/event-stream', 'Cache-Control': 'no-store' });
+  // Browsers repeat a request by themselves if the connection closes. The app then asks for the status of the first.
+  if (runs.has(runId) || community.replyOfRun(runId)) return void response.end();
+
   const isSummary = body.mode === 'summary';
   const replyCount = community.repliesTo(discussionId).size;
   const disclosure = isSummary ? { context_scope: 'visible_discussion', context_reply_count: replyCount } : null;
@@ -27,7 +31,6 @@ export async function streamAIReply(call: AccountCall): Promise<void> {
     : 'No model runs in this cloud, but I read what you wrote, and it makes sense to me.';
   const chunks = text.match(/\S+\s*/g) ?? [];
 
-  response.writeHead(200, { 'Content-Type': 'text/event-stream', 'Cache-Control': 'no-store' });
   const reply = newPost(AUTHOR, text);
   let seq = 0;
   const send = (event: object) => {

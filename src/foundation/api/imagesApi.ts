@@ -1,5 +1,6 @@
 import type { GeneratedAttachmentRow } from '../attachments/generatedAttachment';
 import { apiClient, type RequestOptions } from './apiClient';
+import { onlyOnce } from './createOnce';
 
 export interface ImageGenerationParams {
   model: string;
@@ -36,6 +37,7 @@ export const imagesApi = {
       ...title,
     };
     return apiClient.post<{ attachments: GeneratedAttachmentRow[] }>('/v1/images/generations', body, {
+      ...onlyOnce(),
       silenceLimitMs: DRAWING_LIMIT_MS,
       ...options,
     });

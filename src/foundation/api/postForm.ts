@@ -1,4 +1,5 @@
 import { type ApiEnvelope, apiClient } from './apiClient';
+import { onlyOnce } from './createOnce';
 import { fetchInTime } from './fetchInTime';
 
 /**
@@ -14,7 +15,7 @@ export async function postForm<Data>(
   const reply = await fetchInTime(apiClient.getBaseUrl() + path, {
     method: 'POST',
     // The browser sets the content type itself, because it contains the form's boundary.
-    headers: { ...headers, ...apiClient.authHeader() },
+    headers: { ...onlyOnce().headers, ...headers, ...apiClient.authHeader() },
     body: form,
     signal,
   });
