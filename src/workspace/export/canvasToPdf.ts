@@ -13,6 +13,11 @@ const LONGEST_GAP = 0.25;
 const SHORTEST_END = 0.25;
 const GAP_ROWS = 8;
 /**
+ * The most that a page may begin with of the gap where the page above it ended. No page ends in it again: below a line
+ * or two, a figure can need the whole next page.
+ */
+const REST_OF_GAP = 2 * GAP_ROWS;
+/**
  * A page preferably ends in this part of the searched rows, nearest to its bottom: at the lowest gap, or at another one
  * that is `WIDER` times as high.
  */
@@ -74,7 +79,8 @@ function findCuts(
   figures: readonly ImageSpan[],
 ): number[] {
   const cuts: number[] = [];
-  const wholeFigures = figures.filter(({ top, bottom }) => bottom - top <= sliceHeight - 2 * margin);
+  const longest = sliceHeight - 2 * margin - REST_OF_GAP;
+  const wholeFigures = figures.filter(({ top, bottom }) => bottom - top <= longest);
   let end = sliceHeight;
   while (end < canvas.height) {
     const page = { top: cuts.at(-1) ?? 0, bottom: end - margin };
@@ -91,31 +97,33 @@ function findCut(
   searchedRows: number,
   figures: readonly ImageSpan[],
 ): number {
-  const cut = findGapAbove(canvas, page.bottom, searchedRows, figures);
+  const cut = findGapAbove(canvas, page, searchedRows, figures);
   const latest = canvas.height - Math.round(canvas.width * SHORTEST_END);
   if (cut <= latest) return cut;
-  const earlier = findGapAbove(canvas, latest, searchedRows, figures);
+  const earlier = findGapAbove(canvas, { top: page.top, bottom: latest }, searchedRows, figures);
   // Without a gap, it would go through a picture. A figure can fill the whole page above its end.
   return earlier < latest && earlier > page.top + searchedRows ? earlier : cut;
 }
 
 /**
- * Returns a row between two paragraphs or lines, if necessary inside a box, but never inside a figure. Without one, as
- * in a photo, returns the last row.
+ * Returns a row of the page between two paragraphs or lines, if necessary inside a box, but never inside a figure.
+ * Without one, as in a photo, returns the last row.
  */
 function findGapAbove(
   canvas: HTMLCanvasElement,
-  lastRow: number,
+  page: ImageSpan,
   searchedRows: number,
   figures: readonly ImageSpan[],
 ): number {
   const figureAt = (row: number) => figures.find(({ top, bottom }) => top < row && row < bottom);
-  const end = figureAt(lastRow)?.top ?? lastRow;
+  const end = figureAt(page.bottom)?.top ?? page.bottom;
+  const start = Math.max(end - searchedRows, page.top + REST_OF_GAP);
+  if (start >= end) return page.bottom;
   const context = canvas.getContext('2d');
   if (!context) throw new Error('canvas-to-pdf: 2d context unavailable');
-  const { data } = context.getImageData(0, end - searchedRows, canvas.width, searchedRows);
-  const rows = Array.from({ length: searchedRows }, (_, row) =>
-    figureAt(end - searchedRows + row)
+  const { data } = context.getImageData(0, start, canvas.width, end - start);
+  const rows = Array.from({ length: end - start }, (_, row) =>
+    figureAt(start + row)
       ? Number.POSITIVE_INFINITY
       : countChanges(new Uint32Array(data.buffer, row * canvas.width * 4, canvas.width)),
   );
@@ -125,7 +133,7 @@ function findGapAbove(
   const wider = others.filter(({ height }) => lowest && height > lowest.height * WIDER);
   const gap = wider.sort((a, b) => b.height - a.height)[0] ?? lowest ?? findGaps(rows, EDGE_CHANGES)[0];
   // Not at the gap's edge, because the tip of a capital letter hardly changes the colour of its row.
-  return gap ? end - gap.toEnd - Math.round(Math.min(gap.height / 2, 2 * GAP_ROWS)) : end;
+  return gap ? end - gap.toEnd - Math.round(Math.min(gap.height / 2, REST_OF_GAP)) : end;
 }
 
 /** Returns gaps between lines from the bottom up: consecutive rows with at most `mostChanges` changes of colour. */

@@ -32,6 +32,12 @@ test.each([
   { it: 'before a heading, not after it', tops: [...everyLine.slice(0, 21), 1010, 1050, 1096], linesOnPage: 21 },
   { it: 'early if only a footer would follow', tops: [...everyLine.slice(0, 23), 1130], linesOnPage: 21, height: 1190 },
   { it: 'above a figure', tops: everyLine, linesOnPage: 10, figures: [{ top: 455, bottom: 1300 }] },
+  {
+    it: 'above a figure that fills the next page',
+    tops: everyLine,
+    linesOnPage: 2,
+    figures: [{ top: 90, bottom: 1110 }],
+  },
 ])('a page ends $it', async ({ tops, linesOnPage, height = 2000, figures }) => {
   const canvas = document.createElement('canvas');
   Object.assign(canvas, { width: 800, height });
