@@ -24,7 +24,7 @@ export function AppRoot() {
   const isShellOpen = bootState === 'ready' && isSignedIn;
   useAccountTransitionWatcher();
   useQuickAskBridge(isShellOpen);
-  useMascotBridge(isShellOpen);
+  useMascotBridge({ isStarting: bootState === 'loading', isChatOpen: isShellOpen });
   useShortcutOffer(isShellOpen);
   useStableMountReport(isShellOpen);
 

@@ -8,13 +8,20 @@ import { isCurrentMascotActivityTurn, refreshMascotActivity } from '../../founda
 import { useLocale } from '../../i18n/localeStore';
 import { openSettings } from '../../places/openSettings';
 
+/** Longer than a start usually takes. The language of the tray menu is sent with the mascot's preferences. */
+const START_LIMIT_MS = 2000;
+
 /** Sends the mascot its preferences, and handles what the user does with it. */
-export function useMascotBridge(isChatOpen: boolean): void {
+export function useMascotBridge({ isStarting, isChatOpen }: { isStarting: boolean; isChatOpen: boolean }): void {
   const { locale } = useLocale();
   // biome-ignore lint/correctness/useExhaustiveDependencies: the preferences include the language
   useEffect(() => {
-    introduceMascot(useAppSettingsStore.getState());
-  }, [locale]);
+    // After the start: while the browser opens the mascot's window, it passes on no requests to the host, and the start
+    // would wait for its data.
+    const introduce = () => void introduceMascot(useAppSettingsStore.getState());
+    const timer = setTimeout(introduce, isStarting ? START_LIMIT_MS : 0);
+    return () => clearTimeout(timer);
+  }, [locale, isStarting]);
 
   useEffect(() => {
     const bridge = window.desktopBridge;
