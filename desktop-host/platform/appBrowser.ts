@@ -123,15 +123,16 @@ export class AppBrowser {
 
   /**
    * Resolves to false if a page has unsaved changes and the user chooses to stay. Popups have none: they close last, so
-   * that they are still there if the user stays.
+   * that they are still there if the user stays. `onAsk` is called before the user is asked.
    */
-  async closeWindows(mayAsk: boolean): Promise<boolean> {
+  async closeWindows(mayAsk: boolean, onAsk: () => void): Promise<boolean> {
     const normal = [...this.#windows].filter(([, { kind }]) => !kind || kind === 'normal').map(([window]) => window);
-    if (mayAsk && !(await this.#closeAll(normal, true))) return false;
-    return this.#closeAll([...this.#windows.keys()], false);
+    if (mayAsk && !(await this.#closeAll(normal, onAsk))) return false;
+    return this.#closeAll([...this.#windows.keys()]);
   }
 
-  #closeAll(windows: readonly BrowserWindow[], mayAsk: boolean): Promise<boolean> {
+  /** Without `onAsk`, closes the windows without asking the user. */
+  #closeAll(windows: readonly BrowserWindow[], onAsk?: () => void): Promise<boolean> {
     return new Promise((resolve) => {
       const limit = setTimeout(resolve, CLOSE_LIMIT_MS, true).unref();
       const open = new Set(windows);
@@ -141,8 +142,15 @@ export class AppBrowser {
           open.delete(window);
           if (open.size === 0) resolve(true);
         });
-        if (mayAsk) window.leave({ onAsk: () => clearTimeout(limit), onStay: () => resolve(false) });
-        else dismiss(window);
+        if (!onAsk) {
+          dismiss(window);
+          continue;
+        }
+        const handleQuestion = () => {
+          clearTimeout(limit);
+          onAsk();
+        };
+        window.leave({ onAsk: handleQuestion, onStay: () => resolve(false) });
       }
     });
   }

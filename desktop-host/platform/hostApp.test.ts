@@ -92,6 +92,8 @@ test('an app without a display quits when it is started on one', async () => {
 
 test.each([
   { rule: 'an app that is started while it exits starts again', events: ['end', 'start'], code: 75 },
+  { rule: 'an app that is started while its windows close starts again', events: ['quit', 'start'], code: 75 },
+  { rule: 'an app that is then interrupted stays closed', events: ['quit', 'start', 'interrupt'], code: 0 },
   { rule: 'an interrupted app can be started while it exits', events: ['end', 'interrupt', 'start'], code: 75 },
   { rule: 'interrupting a restart keeps the app closed', events: ['restart', 'interrupt'], code: 0 },
   { rule: 'an interrupted app does not restart', events: ['interrupt', 'restart'], code: 0 },
@@ -108,6 +110,7 @@ test.each([
     closeServices() {},
   });
   const happen = {
+    quit: () => app.quit(),
     end: () => app.exit(0),
     restart: () => app.exit(75),
     start: () => app.handleSecondStart(),

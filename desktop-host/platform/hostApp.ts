@@ -21,9 +21,11 @@ export class HostApp extends Emitter<AppEvents> implements PlatformApp {
   debugAddress: string | null = null;
   #isQuitting = false;
   #isAsking = false;
+  /** True from the question about unsaved changes until the windows have closed, or the user has chosen to stay. */
+  #hasAsked = false;
   #exit: Promise<void> | null = null;
   #relaunchArgs: readonly string[] | null = null;
-  /** The last request since the app began to exit: true to start again, false to stay closed. */
+  /** The last request since the app began to quit: true to start again, false to stay closed. */
   #isWantedAgain: boolean | null = null;
 
   constructor(private readonly options: HostAppOptions) {
@@ -56,7 +58,8 @@ export class HostApp extends Emitter<AppEvents> implements PlatformApp {
   }
 
   handleSecondStart(): void {
-    if (!this.#exit) this.emit('second-start');
+    const isClosing = this.#isQuitting && !this.#hasAsked;
+    if (!this.#exit && !isClosing) this.emit('second-start');
     else this.#isWantedAgain = true; // too late to show a window, so the app restarts
   }
 
@@ -76,8 +79,12 @@ export class HostApp extends Emitter<AppEvents> implements PlatformApp {
   }
 
   #interrupt(): void {
-    if (!this.#exit) this.#quit(0, false);
-    else this.#isWantedAgain = false; // also cancels a restart
+    if (this.#exit) {
+      this.#isWantedAgain = false; // also cancels a restart
+      return;
+    }
+    this.#isWantedAgain = null;
+    this.#quit(0, false);
   }
 
   /**
@@ -87,10 +94,15 @@ export class HostApp extends Emitter<AppEvents> implements PlatformApp {
     if (this.#exit || (this.#isQuitting && (mayAsk || !this.#isAsking))) return;
     this.#isQuitting = true;
     this.#isAsking = mayAsk;
-    const isClosed = (await this.options.getBrowser()?.closeWindows(mayAsk)) ?? true;
+    const onAsk = () => {
+      this.#hasAsked = true;
+    };
+    const isClosed = (await this.options.getBrowser()?.closeWindows(mayAsk, onAsk)) ?? true;
     if (this.#isAsking !== mayAsk) return;
+    this.#hasAsked = false;
     if (!isClosed) {
       this.#isQuitting = false;
+      this.#isWantedAgain = null;
       this.#relaunchArgs = null;
       return;
     }
