@@ -17,3 +17,8 @@ test('copies of files are deleted after 30 days, except those of drafts and of o
   const kept = await Promise.all(['old', 'in a draft', 'new', 'of Ben'].map(readAttachedFile));
   expect(kept.map((file) => file !== null)).toEqual([false, true, true, true]);
 });
+
+test('a copy has the content and the type of the file, but not its name', async () => {
+  const copy = await keepAttachedFile('letter', new File(['Dear Ben'], 'To Ben.txt', { type: 'text/plain' }));
+  expect([await copy?.text(), copy?.type, copy instanceof File]).toEqual(['Dear Ben', 'text/plain', false]);
+});

@@ -27,7 +27,9 @@ const files = createRecordStore({
  */
 export async function keepAttachedFile(id: string, content: Blob): Promise<Blob | null> {
   try {
-    const file: AttachedFile = { id, content, keptAt: Date.now(), accountId: signedInUserId() };
+    // Without the name of a `File`, which the browser would keep on the disk long after the copy is deleted.
+    const unnamed = new Blob([content], { type: content.type });
+    const file: AttachedFile = { id, content: unnamed, keptAt: Date.now(), accountId: signedInUserId() };
     await files.write((records) => records.put(file));
     return await readAttachedFile(id);
   } catch (error) {
