@@ -51,7 +51,12 @@ export function remoteActions(set: SetChat, get: GetChat): RemoteActions {
         if (!messages || isStreamingHere) return {};
         // Sorted again after a replacement, too: the cloud's copy of a reply has a slightly later time than ours.
         const updated = local ? messages.map((it) => (it === local ? message : it)) : [...messages, message];
-        return { messagesMap: { ...state.messagesMap, [conversationId]: updated.sort(compareMessages) } };
+        // On another device, the chat was continued on the user's own server, after they chose a model for it here.
+        const isNewInPrivate = !local && message.meta?.isOnOwnServer && state.modelChosenFor === conversationId;
+        return {
+          messagesMap: { ...state.messagesMap, [conversationId]: updated.sort(compareMessages) },
+          ...(isNewInPrivate && { modelChosenFor: null }),
+        };
       }),
 
     removeRemoteMessage: (messageId, conversationId) =>

@@ -132,6 +132,18 @@ test("a company's model needs the user's choice, even if they have chosen a loca
   expect(mustChooseModel(chat(), id, deepSeek)).toBe(true);
 });
 
+test("the choice of a company's model doesn't cover what the user tells their server on another device", async () => {
+  const id = await chatInPrivate();
+  chat().selectConversation(id);
+  chat().setModel(useModelsStore.getState().getModelById('deepseek-v4-flash') ?? expect.fail('No such model'));
+  expect(mustChooseModel(chat(), id)).toBe(false);
+  const question = chat().messagesMap[id]?.find(({ role }) => role === 'user') ?? expect.fail('No question');
+  chat().upsertRemoteMessage(question);
+  expect(mustChooseModel(chat(), id)).toBe(false);
+  chat().upsertRemoteMessage({ ...question, id: 'from-the-laptop' });
+  expect(mustChooseModel(chat(), id)).toBe(true);
+});
+
 test("if a company takes the place of the server, the server's model can't be used any longer", () => {
   const llama = modelOf('llama');
   const { openai, ...others } = useModelsStore.getState().providerConfigs;
