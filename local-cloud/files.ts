@@ -153,6 +153,8 @@ export function sendFile(data: CloudData, { response, url }: Call): void {
     'Content-Type': file.mimeType || 'application/octet-stream',
     // Always downloaded, never shown as a page of this origin.
     'Content-Disposition': `attachment; filename*=UTF-8''${encodeURIComponent(file.fileName)}`,
+    // Otherwise a deleted picture would stay in the app's cache.
+    'Cache-Control': 'no-store',
   });
   response.end(account?.contents.read(id));
 }

@@ -52,9 +52,10 @@ test('thirty days after a deletion, nothing of it is left on the disk, but other
   expect((await later.ask('GET /v1/conversations/c1')).data).toMatchObject({ title: 'Rice', deleted_at: null });
 });
 
-test('a file that only a deleted chat contains is deleted with "Delete file"', async () => {
+test('a file that only a deleted chat contains is deleted with "Delete file", and no browser has cached it', async () => {
   const { cloud, ask } = await openChat();
   const [{ id, url }] = (await ask('GET /v1/uploads/library')).data.items;
+  expect((await fetch(url)).headers.get('cache-control')).toBe('no-store');
   await ask('DELETE /v1/conversations/c1');
   await ask(`DELETE /v1/uploads/${id}`);
   expect((await fetch(url)).status).toBe(404);
