@@ -207,6 +207,18 @@ test('what was deleted does not return with a response from before the deletion'
   expect(ask).not.toHaveBeenCalled();
 });
 
+test('the answer to a deleted mention does not return with a response from before the deletion', async () => {
+  const id = await openDiscussion(1);
+  const reply = await store().createReply({ discussionId: id, body: '@quorvanel, is she right?' });
+  const { runId } = store().aiStreams[id] ?? expect.fail();
+  await vi.waitFor(() => expect(store().aiStreams[id]).toBeUndefined());
+  const change = { action: 'ai_reply_terminal', data: { discussion_id: id, run_id: runId } };
+  const showAnswer = await beginSlowly(() => store().refreshFromRealtime(change));
+  await store().deleteReply(id, reply?.id ?? '');
+  await showAnswer();
+  expect(store().repliesByDiscussion[id]?.items.map((it) => it.actor_type)).not.toContain('assistant');
+});
+
 test('a discussion that is cancelled while it is being posted is deleted again', async () => {
   let isWanted = true;
   const finish = await beginSlowly(() =>

@@ -209,7 +209,7 @@ export function communityChanges(set: SetCommunity, get: GetCommunity): Communit
         }),
       );
       // The user may have deleted it already: other requests can show it before this response arrives.
-      if (!reply || isDeletedHere(reply.id)) return reply;
+      if (!reply || isDeletedHere(reply)) return reply;
       set((state) => {
         const page = state.repliesByDiscussion[id] ?? emptyPage();
         const isNew = !page.items.some((item) => item.id === reply.id);

@@ -1,6 +1,6 @@
 import { communityApi } from '../../foundation/api/communityApi';
 import { watchAccount } from './communityGuards';
-import { COMMUNITY_PAGE_SIZE, refreshReplies, withoutDeleted } from './communityPages';
+import { COMMUNITY_PAGE_SIZE, isDeletedHere, refreshReplies } from './communityPages';
 import { emptyPage, mergeById, replaceDiscussion, sortReplies } from './communityRecords';
 import type { CommunityState, SetCommunity } from './communityState';
 
@@ -12,7 +12,7 @@ const FIRST_PAGE = { limit: COMMUNITY_PAGE_SIZE };
 export async function refreshAIRunSilently(set: SetCommunity, id: string, runId: string): Promise<boolean> {
   const isWanted = watchAccount();
   const [replies, discussion, status] = await Promise.all([
-    withoutDeleted(communityApi.replies(id, FIRST_PAGE)),
+    communityApi.replies(id, FIRST_PAGE),
     communityApi.discussion(id),
     communityApi.aiStatus(runId),
   ]);
@@ -22,7 +22,8 @@ export async function refreshAIRunSilently(set: SetCommunity, id: string, runId:
     if (!replies.success && !answer) return {};
     const held = state.repliesByDiscussion[id] ?? emptyPage();
     const received = replies.success ? replies.data.items : [];
-    const items = sortReplies(mergeById(mergeById(held.items, received), answer ? [answer] : []));
+    const loaded = mergeById(mergeById(held.items, received), answer ? [answer] : []);
+    const items = sortReplies(loaded.filter((reply) => !isDeletedHere(reply)));
     const cursor =
       replies.success && held.items.length === 0
         ? { nextCursor: replies.data.next_cursor, hasMore: replies.data.has_more }
