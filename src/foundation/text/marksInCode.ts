@@ -4,16 +4,21 @@ const IN_CODE = [
   /[([{<]¦[*_]+¦[)\]}>,]/,
   // "*", src/**/a
   /"¦[*_]+¦"|'¦[*_]+¦'|\/¦[*_]+¦\//,
+  // 2*pi*r, x*y*z
+  /\d¦\*¦[a-z]+\*[a-z\d(]|\d\*[a-z]+¦\*¦[a-z\d(]/,
+  /[a-z\d]¦\*¦[a-z]\*[a-z\d(]|[a-z\d]\*[a-z]¦\*¦[a-z\d(]/,
 ];
 
 const NO_OPENER = anyOf([
   ...IN_CODE,
+  // a*b and c*d, or in German: Schüler*innen und Lehrer*innen
+  /[a-zÀ-ɏ\d]¦\*¦[a-zÀ-ɏ\d]+(?![a-zÀ-ɏ\d*])/,
   // a.*, b.*
   /\S¦\*¦[)\]}>|,;:?!]|\S¦(?:\*\*|_)¦[)\]}>|,]/,
   // [a-z]*[0-9]*
   /[)\]]¦\*¦[([\\]/,
-  // x*3 + y*4
-  /[a-z]¦\*¦\d/,
+  // x*3 + y**4
+  /[a-z]¦\*¦\d|[a-z]¦\*\*¦\d+(?![\w*])/,
   // "src/*", java.util.*;
   /[./]¦\*+¦["'),;:?!|&#/\\\]}>-]|[./]¦\*¦\./,
   // */*, and the end of a comment
@@ -26,6 +31,8 @@ const NO_OPENER = anyOf([
 
 const NO_CLOSER = anyOf([
   ...IN_CODE,
+  // = a*b, *alle Schüler*innen hier*, but not *Earl Grey*s
+  /(?:^|[^a-zÀ-ɏ\d*])(?:[a-z\d]¦\*¦[a-z\d]|[a-zÀ-ɏ\d]+¦\*¦[a-zÀ-ɏ\d]{2})/,
   // src/*.ts
   /[^\s\w]¦\*¦\.\w/,
   // *.*, ^.*$, */*
@@ -36,10 +43,10 @@ const NO_CLOSER = anyOf([
   /¦_+¦(?:\(|\.\w)|¦__¦\/(?![_*])/,
 ]);
 
-/** *.ts, 3*x */
-const PROBABLY_CODE = /¦\*¦\.\w|\d¦\*¦[a-z]/i;
+// *.ts, 3*x, **/*.ts
+const PROBABLY_CODE = /¦\*¦\.\w|\d¦\*¦[a-z]|¦\*\*¦\/\*/i;
 
-/** How much of the text after the marks is examined: more than the longest name in `__name__`. */
+/** How much of the text on each side of the marks is examined: more than the longest name in `__name__`. */
 const NAME_LENGTH = 30;
 
 interface MarksInCode {
@@ -51,7 +58,7 @@ interface MarksInCode {
 
 /** Returns whether the marks from `start` to `end` can open or close emphasis, or belong to code. */
 export function readMarksInCode(text: string, start: number, end: number): MarksInCode {
-  const before = text.slice(Math.max(0, start - 2), start);
+  const before = text.slice(Math.max(0, start - NAME_LENGTH), start);
   const around = `${before}¦${text.slice(start, end)}¦${text.slice(end, end + NAME_LENGTH)}`;
   return {
     mayOpen: !NO_OPENER.test(around),

@@ -281,6 +281,7 @@ test.each([
   ['Stop!', '<p>Stop!</p>'],
   ['[Note: this', '<p>[Note: this</p>'],
   ['All *.ts files', '<p>All *.ts files</p>'],
+  ['All **/*.ts files', '<p>All **/*.ts files</p>'],
   ['It is **', '<p>It is </p>'],
 ])('words at the end of a text that was cut off are kept: %j', (text, html) => {
   expect(render(text, { isCutOff: true })).toBe(html);
