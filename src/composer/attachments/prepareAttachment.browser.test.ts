@@ -65,6 +65,7 @@ test('a small picture stays as it is, under the type and ending of its content',
 test.each([
   ['width="30" height="20"', 30, 20],
   ['width="100%" viewBox="-8 -8 400 300"', 2048, 1536],
+  ['width="1em" height="1em" viewBox="0 0 24 24"', 2048, 2048],
   ['width="800" viewBox="0 0 400 300"', 800, 600],
 ])('an SVG with %s becomes a PNG of %i × %i', async (size, width, height) => {
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" ${size}><path d="M0 0h30v20z"/></svg>`;
