@@ -46,7 +46,7 @@ function scalableShapeOf(svg: string): { width: number; height: number } | null 
   const root = new DOMParser().parseFromString(svg, 'image/svg+xml').documentElement;
   if (!(root instanceof SVGSVGElement)) return null;
   // Many icons are `1em` high, like the text beside them.
-  const relativeUnits = [SVGLength.SVG_LENGTHTYPE_PERCENTAGE, SVGLength.SVG_LENGTHTYPE_EMS];
+  const relativeUnits: number[] = [SVGLength.SVG_LENGTHTYPE_PERCENTAGE, SVGLength.SVG_LENGTHTYPE_EMS];
   const hasSize = [root.width, root.height].some(({ baseVal }) => !relativeUnits.includes(baseVal.unitType));
   const { width, height } = root.viewBox.baseVal;
   return !hasSize && width > 0 && height > 0 ? { width, height } : null;
