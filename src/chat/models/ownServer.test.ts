@@ -107,6 +107,16 @@ test('what a server learns stays in its chat if it is disconnected in the meanti
   await vi.waitFor(() => expect(memories()).toEqual([['conversation', 'Has the illness X']]));
 });
 
+test("the next question doesn't wait until the server has extracted memories", async () => {
+  const turn = chat().sendMessage('I have the illness X');
+  local.streamAbout('[Language]').send(say('Get well soon'), DONE);
+  await turn;
+  const { request } = await vi.waitFor(() => local.streamAbout('You extract'));
+  expect(request.signal?.aborted).toBe(false);
+  void chat().sendMessage('Should I tell my boss?');
+  expect(request.signal?.aborted).toBe(true);
+});
+
 test('a private chat of an earlier version stays private after its server was disconnected', async () => {
   useUserStore.setState({
     isHydrated: true,

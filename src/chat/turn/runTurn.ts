@@ -1,6 +1,7 @@
 import { ApiAccountIdentityChangedError } from '../../foundation/api/apiClient';
 import type { GetChat, SetChat } from '../chatStoreTypes';
 import { resolveModelProvider } from '../context/resolveModelProvider';
+import { abortMemoryExtraction } from '../memories/extractMemoriesForTurn';
 import { answersOneByOne } from '../models/hasOnlyOwnModels';
 import { endTurn } from './endTurn';
 import { runImageTurn } from './runImageTurn';
@@ -11,6 +12,8 @@ import type { Turn, TurnOutcome } from './turnTypes';
 /** Runs one turn. Never rejects: the outcome is stored in the reply. */
 export async function runTurn(set: SetChat, get: GetChat, turn: Turn): Promise<void> {
   const { stream } = turn;
+  // Otherwise the reply would have to wait for it. The next extraction covers the same messages.
+  if (answersOneByOne(turn.model)) abortMemoryExtraction(turn.conversationId);
   const completedElsewhere = new Promise<TurnOutcome>((resolve) => {
     stream.complete = (reply) => {
       resolve({ status: 'complete', finish: () => reply });
