@@ -35,7 +35,7 @@ const CITATION = /^[[^]?(\d{1,3})\]?$/;
 
 /** The last characters of a growing text whose meaning may change when more of it arrives. */
 const UNFINISHED_SIGN =
-  /(?:\\(?:ce?|pu?|[`*_~$])?|`+|\*+|_+|~+|\$+|!|<\/?[a-z]{0,3} *\/?|&#?[a-z\d]{0,8}|(?<!\w)h(?:t|tt|ttps?:?\/{0,2})?)$/i;
+  /(?:\$*\\(?:ce?|pu?|[`*_~$])?|`+|\*+|_+|~+|\$+|!|<\/?[a-z]{0,3} *\/?|&#?[a-z\d]{0,8}|(?<!\w)h(?:t|tt|ttps?:?\/{0,2})?)$/i;
 const LONGEST_UNFINISHED_SIGN = 12;
 /**
  * Marks without meaning at the end of a text that was cut off, which are dropped. A dollar sign after a price is kept.

@@ -252,6 +252,7 @@ test('a text that grows piece by piece always looks as if it were rendered at on
 test.each([
   ['$$0.1 + 0.2 = 0.3$$', true],
   ['So $$0.1 + 0.2$$', true],
+  ['So $$ y = 6 $$', true],
   [`$\{}^{14}C$`, true],
   [`$\{a} and $\{b}`, false],
   ['So $5 and $6', false],

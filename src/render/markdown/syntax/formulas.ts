@@ -105,5 +105,6 @@ function isBetweenDollars(source: string, before: string, after: string): boolea
  */
 export function beginsFormula(source: string, opener = '$'): boolean {
   if (opener === '\\(' || (opener === '$$' && ARITHMETIC.test(source))) return true;
-  return /^(?:(?!\{(?!\}))[^\s\w]|[a-zA-Z](?![a-zA-Z]))|\\[a-zA-Z]|\^/.test(source);
+  const start = opener === '$$' ? source.trimStart() : source;
+  return /^(?:(?!\{(?!\}))[^\s\w]|[a-zA-Z](?![a-zA-Z]))|\\[a-zA-Z]|\^/.test(start);
 }
