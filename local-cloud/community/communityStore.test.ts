@@ -247,6 +247,23 @@ test('of several edits, the last one that was not cancelled stays', async () => 
   expect([data.body, store().discussions[id]?.body]).toEqual(['Late', 'Late']);
 });
 
+test('an edit whose response is lost counts as saved', async () => {
+  const id = (await store().createDiscussion({ title: 'Salt', body: 'Early' }))?.id ?? '';
+  const reply = await store().createReply({ discussionId: id, body: 'Late' });
+  const { fetch } = globalThis;
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    const answer = await fetch(url, init);
+    if (init.method === 'PATCH') throw new TypeError('Failed to fetch');
+    return answer;
+  });
+  expect(await store().updateDiscussion(id, { title: 'Salt', body: 'My boss is wrong' })).toBe(true);
+  expect(await store().updateReply(reply?.id ?? '', 'So is mine')).toBe(true);
+  expect([store().discussions[id]?.body, store().repliesByDiscussion[id]?.items[0]?.body]).toEqual([
+    'My boss is wrong',
+    'So is mine',
+  ]);
+});
+
 test('the author of a reply is notified at once when another user answers', async () => {
   const id = await openDiscussion(1);
   const mine = await store().createReply({ discussionId: id, body: 'Mine' });

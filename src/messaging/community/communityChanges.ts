@@ -77,16 +77,24 @@ export function communityChanges(set: SetCommunity, get: GetCommunity): Communit
   }
 
   /** Resolves to the post as the cloud has it now: with its earlier text if the user has cancelled in the meantime. */
-  function edit<Text, Post>(
-    send: (text: Text) => Promise<ApiEnvelope<Post>>,
+  function edit<Text extends Partial<Post>, Post extends object>(
+    { send, load }: { send(text: Text): Promise<ApiEnvelope<Post>>; load(): Promise<Post | undefined> },
     text: Text,
     earlier: Text | undefined,
     isWanted: () => boolean,
   ) {
+    const save = async (wanted: Text): Promise<ApiEnvelope<Post>> => {
+      const reply = await send(wanted);
+      if (reply.success || reply.error.httpStatus) return reply;
+      // Only the response may have been lost. Everyone else would then read a text that its author believes unsaved.
+      const post = await load();
+      const isSaved = post && Object.entries(wanted).every(([field, value]) => Reflect.get(post, field) === value);
+      return isSaved ? { success: true, data: post } : reply;
+    };
     return editInTurn(async () => {
-      const result = await attempt(() => send(text));
+      const result = await attempt(() => save(text));
       const isTakenBack = result.status === 'done' && !isWanted() && earlier !== undefined;
-      return isTakenBack ? attempt(() => send(earlier)) : result;
+      return isTakenBack ? attempt(() => save(earlier)) : result;
     });
   }
 
@@ -171,7 +179,11 @@ export function communityChanges(set: SetCommunity, get: GetCommunity): Communit
     async updateDiscussion(id, patch, isWanted = () => true) {
       const { title, body } = get().discussions[id] ?? {};
       const earlier = title === undefined || body === undefined ? undefined : { title, body };
-      const result = await edit((text) => communityApi.updateDiscussion(id, text), patch, earlier, isWanted);
+      const post = {
+        send: (text: typeof patch) => communityApi.updateDiscussion(id, text),
+        load: async () => (await loadDiscussions([{ id }]))?.[0],
+      };
+      const result = await edit(post, patch, earlier, isWanted);
       if (result.status !== 'done') return false;
       set((state) => replaceDiscussion(state, result.value));
       return true;
@@ -228,8 +240,17 @@ export function communityChanges(set: SetCommunity, get: GetCommunity): Communit
 
     async updateReply(id, body, isWanted = () => true) {
       const replies = Object.values(get().repliesByDiscussion).flatMap(({ items }) => items);
-      const earlier = replies.find((reply) => reply.id === id)?.body;
-      const result = await edit((text) => communityApi.updateReply(id, text), body.trim(), earlier, isWanted);
+      const earlier = replies.find((reply) => reply.id === id);
+      const post = {
+        send: (text: { body: string }) => communityApi.updateReply(id, text.body),
+        load: async () => {
+          const all = await loadWholeList('replies', (page) =>
+            communityApi.replies(earlier?.discussion_id ?? '', page),
+          );
+          return all?.find((reply) => reply.id === id);
+        },
+      };
+      const result = await edit(post, { body: body.trim() }, earlier && { body: earlier.body }, isWanted);
       if (result.status !== 'done') return false;
       const reply = result.value;
       set((state) =>
@@ -364,7 +385,7 @@ function isOwn({ actor, body }: CommunityDiscussion | CommunityReply, text: stri
 }
 
 /** Loads discussions individually, because a list lacks the messages of a shared chat. */
-async function loadDiscussions(listed: CommunityDiscussion[]): Promise<CommunityDiscussion[] | null> {
+async function loadDiscussions(listed: Pick<CommunityDiscussion, 'id'>[]): Promise<CommunityDiscussion[] | null> {
   const replies = await Promise.all(listed.map(({ id }) => communityApi.discussion(id)));
   const loaded = replies.flatMap((reply) => (reply.success ? reply.data : []));
   return loaded.length === listed.length ? loaded : null;
