@@ -6,7 +6,7 @@ import { formulaToMarkdown, selectionToMarkdown } from './selectionToMarkdown';
 const NOT_COPIED =
   'button, svg, iframe, .artifact-card, .code-header, .code-fade, .code-expand-bar, .katex-html, [data-markdown-copy="exclude"]';
 const ALIGNED = 'p, h1, h2, h3, h4, h5, h6, th, td';
-const COPIED_ATTRIBUTES = ['href', 'src', 'alt', 'start', 'value', 'type', 'checked', 'align', 'dir', 'width'];
+const COPIED_ATTRIBUTES = ['href', 'src', 'alt', 'start', 'value', 'align', 'dir', 'width'];
 
 /**
  * Copies the selection as Markdown and as simple HTML. The browser's own copy would contain button labels, and each
@@ -39,6 +39,8 @@ function cleanHtml(content: Element): string {
   for (const formula of content.querySelectorAll('.katex')) formula.replaceWith(formulaToMarkdown(formula).trim());
   for (const figure of content.querySelectorAll('figure')) figure.innerHTML = figureToHtml(figure);
   for (const element of content.querySelectorAll(NOT_COPIED)) element.remove();
+  // Word processors drop the boxes of tasks.
+  for (const box of content.querySelectorAll('input')) box.replaceWith(box.checked ? '☑ ' : '☐ ');
   for (const table of content.querySelectorAll('[dir="rtl"] table')) table.setAttribute('dir', 'rtl');
   for (const block of content.querySelectorAll(ALIGNED)) alignAsShown(block);
   for (const link of content.querySelectorAll('a[data-markdown-copy="address"]')) {
