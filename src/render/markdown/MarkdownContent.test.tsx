@@ -54,7 +54,7 @@ test('copied text has each formula once, whole addresses, the boxes of tasks and
   const clipboardData = copy(container.querySelector('.md-content') ?? container);
   expect(clipboardData.getData('text/plain')).toBe(content);
   expect(clipboardData.getData('text/html').replaceAll('\n', '')).toBe(
-    '<p>A <strong>b</strong> $x^2$</p><pre><code>let a;</code></pre><ol start="2"><li><a href="https://d.example"><span>c</span></a> <a href="https://e.example/f">https://e.example/f</a></li></ol><ul><li>☑ <span>g</span></li></ul>',
+    '<p>A <strong>b</strong> $x^2$</p><pre><code>let a;</code></pre><ol start="2"><li><a href="https://d.example"><span>c</span></a> <a href="https://e.example/f">https://e.example/f</a></li></ol><ul><li>☒ <span>g</span></li></ul>',
   );
 });
 

@@ -39,8 +39,8 @@ function cleanHtml(content: Element): string {
   for (const formula of content.querySelectorAll('.katex')) formula.replaceWith(formulaToMarkdown(formula).trim());
   for (const figure of content.querySelectorAll('figure')) figure.innerHTML = figureToHtml(figure);
   for (const element of content.querySelectorAll(NOT_COPIED)) element.remove();
-  // Word processors drop the boxes of tasks.
-  for (const box of content.querySelectorAll('input')) box.replaceWith(box.checked ? '☑ ' : '☐ ');
+  // Word processors drop the boxes of tasks. Not "☑", which some show as a coloured emoji.
+  for (const box of content.querySelectorAll('input')) box.replaceWith(box.checked ? '☒ ' : '☐ ');
   for (const table of content.querySelectorAll('[dir="rtl"] table')) table.setAttribute('dir', 'rtl');
   for (const block of content.querySelectorAll(ALIGNED)) alignAsShown(block);
   for (const link of content.querySelectorAll('a[data-markdown-copy="address"]')) {
