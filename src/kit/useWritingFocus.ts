@@ -1,4 +1,5 @@
 import { type RefObject, useEffect } from 'react';
+import { readDeviceStorage, writeDeviceStorage } from '../foundation/device/deviceStorage';
 import { getLocale } from '../i18n/localeStore';
 import { focusRegion } from './dialogs/focusInside';
 import { isModalOpen } from './dialogs/useModalFocus';
@@ -7,8 +8,8 @@ import { isTextField } from './isTextField';
 import { isWritingKey } from './isWritingKey';
 
 const EAST_ASIAN_LETTER = /\p{Script=Han}|\p{Script=Hiragana}|\p{Script=Katakana}|\p{Script=Hangul}/u;
+const INPUT_METHOD_STORAGE_KEY = 'quorvanel:input-method';
 const WRITE_EVENT = 'qv:write-message';
-let hasInputMethod = false;
 
 /**
  * Focuses the message field, or the page as a whole if it has none. Call this after opening the page, and before
@@ -47,9 +48,8 @@ export function useWritingFocus(container: RefObject<HTMLElement | null>): void 
     window.addEventListener(WRITE_EVENT, () => isFocusFree() && findField()?.focus(), listening);
     window.addEventListener('keydown', onKeyDown, listening);
     watchLostFocus(() => findField()?.focus(), listening.signal);
-    hasInputMethod ||= [getLocale(), ...navigator.languages].some((tag) => /^(zh|ja|ko)/.test(tag));
     const noteInputMethod = ({ data }: InputEvent) => {
-      hasInputMethod ||= EAST_ASIAN_LETTER.test(data ?? '');
+      if (EAST_ASIAN_LETTER.test(data ?? '') && !hasInputMethod()) writeDeviceStorage(INPUT_METHOD_STORAGE_KEY, 'true');
     };
     window.addEventListener('beforeinput', noteInputMethod, listening);
     /** Buttons that were clicked since the field last took the focus. */
@@ -64,7 +64,7 @@ export function useWritingFocus(container: RefObject<HTMLElement | null>): void 
     window.addEventListener('focusin', () => requestAnimationFrame(takeFromMouse), listening);
     takeFromMouse();
     function takeFromMouse() {
-      if (!hasInputMethod || isModalOpen() || document.querySelector('.qv-menu')) return;
+      if (!hasInputMethod() || isModalOpen() || document.querySelector('.qv-menu')) return;
       const focused = document.activeElement;
       // After a key press, the focus is visible.
       const isByMouse = clicked.has(focused) || !focused?.matches(':focus-visible');
@@ -76,6 +76,12 @@ export function useWritingFocus(container: RefObject<HTMLElement | null>): void 
     }
     return () => listening.abort();
   }, [container]);
+}
+
+/** Whether the user reads Chinese, Japanese or Korean, or has typed one of them on this device. */
+function hasInputMethod(): boolean {
+  const languages = [getLocale(), ...navigator.languages];
+  return languages.some((tag) => /^(zh|ja|ko)/.test(tag)) || readDeviceStorage(INPUT_METHOD_STORAGE_KEY) !== null;
 }
 
 function isInSight(field: HTMLElement): boolean {

@@ -19,6 +19,7 @@ beforeEach(() => void installFakeHost());
 afterEach(() => {
   useUserStore.setState(initialUser, true);
   discardDrafts(() => true);
+  localStorage.clear(); // it remembers that an input method was used
 });
 
 test.each([
@@ -151,7 +152,6 @@ function MenuButton() {
   );
 }
 
-// Must be the last test, because the page remembers that an input method was used.
 test('with an input method, the message field has the focus again after each click', async () => {
   await render([<nav key="list" />, <MenuButton key="button" />, <WelcomeScreen key="page" />]);
   const field = page.getByRole('textbox');
