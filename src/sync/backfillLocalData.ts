@@ -1,4 +1,5 @@
 import { useChatStore } from '../chat/chatStore';
+import { isDeletedHere } from '../chat/deletions';
 import type { Conversation } from '../foundation/records/conversation';
 import {
   getConversationFieldVersions,
@@ -63,7 +64,8 @@ async function queueConversations(run: SyncRun, force: boolean): Promise<number>
 
 async function queueWithMessages(conversationId: string, userId: string): Promise<number> {
   const conversation = await dbService.conversations.getById(conversationId);
-  if (!conversation) return 0;
+  // Also finds one that was deleted while earlier ones were queued. Queued after its deletion, it would undo that.
+  if (!conversation || isDeletedByUser(conversationId)) return 0;
   const messages = await dbService.messages.listByConversation(conversationId);
   const settled = messages.filter(
     (message) => message.status !== 'pending' && message.status !== 'streaming' && !isLeftToCloud(message),
@@ -75,6 +77,11 @@ async function queueWithMessages(conversationId: string, userId: string): Promis
     await dbService.syncLog.append(...next.map((message) => messageSyncLogEntry(message, 'INSERT', userId)));
   }
   return 1 + settled.length;
+}
+
+/** False if another device has restored the conversation since. */
+function isDeletedByUser(id: string): boolean {
+  return isDeletedHere(id) && !useChatStore.getState().conversations.some((it) => it.id === id);
 }
 
 function versionsOf({ id, fieldVersions = {}, updatedAt, createdAt }: Conversation): Record<string, string> {

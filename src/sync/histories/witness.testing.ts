@@ -111,8 +111,14 @@ export class Witness {
     for (const [id, { content }] of messages) values.set(`${id} text`, content);
 
     const shownIds = new Set([...messages.keys(), ...conversations.map(({ id }) => id)]);
+    // Without the log, a computer that has deleted a chat doesn't receive the messages that would restore it.
+    const isDeleted = (id: string, conversationId: string) =>
+      this.#deleted.has(id) || (!this.isLogWhole && this.#deleted.has(conversationId));
     const missing = [...this.#made]
-      .filter(([id, { change }]) => change.fate === 'kept' && !this.#deleted.has(id) && !shownIds.has(id))
+      .filter(
+        ([id, { change, conversationId }]) =>
+          change.fate === 'kept' && !isDeleted(id, conversationId) && !shownIds.has(id),
+      )
       .map(
         ([id]) =>
           `${id} is gone: ${JSON.stringify(this.#changes.get(`${id} text`)?.at(-1)?.value ?? 'a conversation')}`,
