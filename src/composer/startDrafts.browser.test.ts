@@ -1,6 +1,6 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { useChatStore } from '../chat/chatStore';
-import { readAttachedFile } from '../foundation/attachments/attachedFiles';
+import { keepAttachedFile, readAttachedFile } from '../foundation/attachments/attachedFiles';
 import type { Project } from '../foundation/records/project';
 import { withRemoteConversationApply, withRemoteProjectApply } from '../mirror/remoteApply';
 import { preparePending, toPendingAttachment } from './attachments/pendingAttachment';
@@ -41,7 +41,7 @@ test('a stored draft is restored with the content of its files, and anonymous dr
   expect([text, await (await fetch(attachments[0]?.result?.url ?? '')).text()]).toEqual(['Look', 'first version']);
 });
 
-test('a file is stored on the disk once its chat is no longer anonymous', async () => {
+test('a file is stored on the disk only while its chat is not anonymous', async () => {
   useChatStore.setState({ anonymousMode: true, selectedConversationId: null });
   const picked = toPendingAttachment(new File(['plan'], 'plan.txt', { type: 'text/plain' }));
   const prepared = { ...picked, ...(await preparePending(picked, { isKept: false })) };
@@ -49,6 +49,14 @@ test('a file is stored on the disk once its chat is no longer anonymous', async 
   switchAnonymousMode(false);
   const content = async () => (await readAttachedFile(prepared.result?.id ?? ''))?.text();
   await expect.poll(content).toBe('plan');
+
+  for (const isOn of [true, false, true]) switchAnonymousMode(isOn);
+  const { url = '' } = prepared.result ?? {};
+  await keepAttachedFile(
+    'later',
+    fetch(url).then((response) => response.blob()),
+  );
+  expect(await content()).toBeUndefined();
 });
 
 test('a draft is deleted with its chat, but moves to a new one if another device deletes the open chat', async () => {

@@ -21,14 +21,21 @@ const files = createRecordStore({
   unavailable: 'Copies of attached files are unavailable',
 });
 
+/** The files that should have a copy. This can change while the content of one is still being read. */
+const wanted = new Set<string>();
+
 /**
  * Stores a copy of an attachment on the disk, under its id, until its message has been stored with it. Returns the
- * copy, because the user may change or move the original. Returns null if there is no space for a copy.
+ * copy, because the user may change or move the original. Returns null if there is no space for a copy, or if it was
+ * deleted before `content` was there.
  */
-export async function keepAttachedFile(id: string, content: Blob): Promise<Blob | null> {
+export async function keepAttachedFile(id: string, content: Blob | Promise<Blob>): Promise<Blob | null> {
+  wanted.add(id);
   try {
+    const source = await content;
+    if (!wanted.has(id)) return null;
     // Without the name of a `File`, which the browser would keep on the disk long after the copy is deleted.
-    const unnamed = new Blob([content], { type: content.type });
+    const unnamed = new Blob([source], { type: source.type });
     const file: AttachedFile = { id, content: unnamed, keptAt: Date.now(), accountId: signedInUserId() };
     await files.write((records) => records.put(file));
     return await readAttachedFile(id);
@@ -45,6 +52,7 @@ export async function readAttachedFile(id: string): Promise<Blob | null> {
 }
 
 export async function forgetAttachedFile(id: string): Promise<void> {
+  wanted.delete(id);
   await files.write((records) => records.delete(id)).catch(ignore);
 }
 
