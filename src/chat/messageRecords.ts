@@ -32,14 +32,23 @@ type Question = Pick<Message, 'conversationId' | 'content' | 'attachments' | 'pa
 /**
  * Creates the user's message to the given models. Drops references to connected apps that don't match its text.
  */
-export function newQuestion(facts: Question, references: unknown, models: readonly ModelDescriptor[] = []): Message {
+export function newQuestion(
+  facts: Question,
+  references: unknown,
+  models: readonly ModelDescriptor[] = [],
+  startsInNotebook = false,
+): Message {
   const valid = sanitizeConnectorReferences(facts.content, references);
   const isOnOwnServer = models.length > 0 && models.every(runsOnOwnServer);
+  const marks: Partial<MessageMeta> = {
+    ...(isOnOwnServer && { isOnOwnServer }),
+    ...(startsInNotebook && { startsInNotebook }),
+  };
   return newMessage({
     ...facts,
     role: 'user',
     connectorReferences: valid.length > 0 ? valid : null,
-    meta: isOnOwnServer ? { ...NO_USAGE, isOnOwnServer } : null,
+    meta: Object.keys(marks).length > 0 ? { ...NO_USAGE, ...marks } : null,
   });
 }
 

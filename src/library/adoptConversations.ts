@@ -22,7 +22,7 @@ export async function adoptConversations(notebooks: readonly Notebook[], isWante
       if (links) linkedIds.set(notebookId, { count, ids: links.map((link) => link.conversation_id) });
     }
     for (const id of count > 0 ? (linkedIds.get(notebookId)?.ids ?? []) : []) {
-      const isStartedThere = isWithoutNotebook(id) && (await beginsWithSources(id));
+      const isStartedThere = isWithoutNotebook(id) && (await wasStartedInNotebook(id));
       if (!isWanted()) return;
       if (isStartedThere && isWithoutNotebook(id)) setNotebook(id, notebookId);
     }
@@ -33,16 +33,18 @@ function isWithoutNotebook(id: string): boolean {
   return useChatStore.getState().conversations.some((it) => it.id === id && !it.notebookId);
 }
 
-/** Whether the conversation begins with a notebook's sources. Others were only saved there, and stay in all lists. */
-async function beginsWithSources(conversationId: string): Promise<boolean> {
+/** Returns false for conversations that were only saved to a notebook. They stay in all lists. */
+async function wasStartedInNotebook(conversationId: string): Promise<boolean> {
   if (savedIds.has(conversationId)) return false;
   // The messages may not be on this device yet.
   const reply = await messagesApi.list(conversationId, { limit: 1, direction: 'asc' });
-  if (!reply.success) return false;
-  const first = serverRowToLocalMessage({ ...reply.data.items[0] });
-  const isStartedThere = first?.pastedBlocks?.some(({ origin }) => origin === 'notebook-source') ?? false;
+  const first = reply.success && serverRowToLocalMessage({ ...reply.data.items[0] });
+  if (!first) return false; // it may still be on its way to the cloud
+  const { meta, pastedBlocks } = first;
+  // Earlier versions only added the sources, if the notebook had any.
+  const isStartedThere = meta?.startsInNotebook ?? pastedBlocks?.some(({ origin }) => origin === 'notebook-source');
   if (!isStartedThere) savedIds.add(conversationId);
-  return isStartedThere;
+  return isStartedThere ?? false;
 }
 
 function setNotebook(id: string, notebookId: string): void {

@@ -100,17 +100,26 @@ test('files for a notebook that is deleted during the upload are not sent', asyn
 
 test('a conversation that was started in a notebook on another device belongs to it, unlike a saved one', async () => {
   const listOf = (items: unknown[]) => ({ success: true, data: { items, has_more: false } }) as never;
-  const ids = ['started', 'saved'];
-  vi.spyOn(notebooksApi, 'list').mockResolvedValue(listOf([{ id: 'n', conversation_count: 2 }]));
+  const questions: Record<string, object | undefined> = {
+    withSources: { pastedBlocks: [{ origin: 'notebook-source' }] },
+    withoutSources: { meta: { startsInNotebook: true } },
+    saved: {},
+  };
+  const ids = [...Object.keys(questions), 'late'];
+  vi.spyOn(notebooksApi, 'list').mockResolvedValue(listOf([{ id: 'n', conversation_count: ids.length }]));
   vi.spyOn(notebooksApi, 'listConversations').mockResolvedValue(listOf(ids.map((id) => ({ conversation_id: id }))));
   vi.spyOn(messagesApi, 'list').mockImplementation(async (id) => {
-    const pastedBlocks = id === 'started' ? [{ origin: 'notebook-source' }] : [];
-    return listOf([{ id: 'm', conversation_id: id, role: 'user', meta: { client: { pastedBlocks } } }]);
+    const { [id]: client } = questions;
+    return listOf(client ? [{ id: 'm', conversation_id: id, role: 'user', meta: { client } }] : []);
   });
   useChatStore.setState({ conversations: ids.map((id) => ({ id, notebookId: null }) as Conversation) });
-  await useNotebookStore.getState().hydrate();
-  const notebookIds = () => useChatStore.getState().conversations.map(({ notebookId }) => notebookId);
-  await expect.poll(notebookIds).toEqual(['n', null]);
+  const { hydrate } = useNotebookStore.getState();
+  const adoptedIds = () => useChatStore.getState().conversations.flatMap((it) => (it.notebookId === 'n' ? it.id : []));
+  await hydrate();
+  await expect.poll(adoptedIds).toEqual(['withSources', 'withoutSources']);
+  questions.late = questions.withoutSources;
+  await hydrate();
+  await expect.poll(adoptedIds).toEqual(['withSources', 'withoutSources', 'late']);
 });
 
 test('the sources go to the model that was asked, even if the user opens another chat, which stays open', async () => {

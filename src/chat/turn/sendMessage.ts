@@ -61,7 +61,8 @@ export async function sendMessage(
   // Leaves a millisecond for a marker between the last message and the question.
   const askedAt = timeAfter(earlierMessages, 2);
   const facts = { conversationId, content: text, attachments, pastedBlocks, createdAt: nowIso(askedAt) };
-  const userMessage = newQuestion(facts, references, [model]);
+  const startsInNotebook = Boolean(conversation.notebookId) && earlierMessages.length === 0;
+  const userMessage = newQuestion(facts, references, [model], startsInNotebook);
   const reply = newMessage({
     conversationId,
     role: 'assistant',
