@@ -82,7 +82,8 @@ async function hydrateDesktopMessagesForConversation(
     for (const { id } of page) cloudIds.add(id);
     // Takes the mutex once per page, so that the user's writes don't wait for all of them.
     const pageAskedAt = askedAt;
-    await serializeCloudEntityMutation(() => takeOver(run, page, pageAskedAt));
+    await serializeCloudEntityMutation(() => takeOver(run, conversationId, page, pageAskedAt));
+    if (!isShown(conversationId)) return;
     askedAt = performance.now();
   }
   const isEmptied = anchor !== null && cloudIds.size === 0 && confirmedIds.size > 0;
@@ -107,7 +108,7 @@ export async function fetchLatestMessages(conversationId: string): Promise<void>
   try {
     const request = messagesApi.list(conversationId, { limit: LATEST_COUNT, direction: 'desc' });
     const { items } = await answerOf(run, `[rest-hydrate] The end of ${conversationId} failed:`, request);
-    await serializeCloudEntityMutation(() => takeOver(run, items.toReversed(), askedAt));
+    await serializeCloudEntityMutation(() => takeOver(run, conversationId, items.toReversed(), askedAt));
   } catch (error) {
     if (isCurrent(run)) console.warn('[rest-hydrate] Could not load a reply that was cut off:', error);
   }
@@ -119,18 +120,26 @@ async function takeLog(run: SyncRun): Promise<boolean> {
   return during(run, runSyncCycle(run));
 }
 
-async function takeOver(run: SyncRun, rows: readonly ServerMessageRow[], askedAt: number): Promise<void> {
+async function takeOver(
+  run: SyncRun,
+  conversationId: string,
+  rows: readonly ServerMessageRow[],
+  askedAt: number,
+): Promise<void> {
+  // If the user has deleted the conversation since, its messages would look like new ones, and restore it.
+  const isStillCurrent = () => isCurrent(run) && isShown(conversationId);
   const unsyncedIds = await during(run, readUnsyncedIds(askedAt));
   const usable = rows.filter((row) => serverRowToLocalMessage({ ...row }));
   await storeTogether(async (writes) => {
     for (const data of usable) {
       const change = { row_id: data.id, operation: 'INSERT' as const, data };
-      await during(
-        run,
-        applyRemoteMessage(change, () => isCurrent(run), unsyncedIds, writes),
-      );
+      await during(run, applyRemoteMessage(change, isStillCurrent, unsyncedIds, writes));
     }
   });
+}
+
+function isShown(conversationId: string): boolean {
+  return useChatStore.getState().conversations.some((it) => it.id === conversationId);
 }
 
 /** Returns the messages that the cloud certainly has before it is asked for them. */

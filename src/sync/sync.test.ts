@@ -643,6 +643,25 @@ test('a conversation whose messages failed to load does not look empty, and can 
   expect(await desk.texts(id)).toEqual(['Which cheese melts?', 'Raclette']);
 });
 
+test('a conversation that is deleted while its messages are loading stays deleted', async () => {
+  const { cloud, page: before } = await startLaptop();
+  const id = talk(before);
+  await before.sync();
+  const desk = await install(cloud);
+  const page = await desk.open();
+  const online = globalThis.fetch;
+  vi.stubGlobal('fetch', async (...request: Parameters<typeof fetch>) => {
+    const reply = await online(...request);
+    if (String(request[0]).includes('/messages')) page.chat.getState().deleteConversation(id);
+    return reply;
+  });
+  await page.texts(id);
+  await page.sync();
+  await page.sync();
+  expect(page.titles()).toEqual([]);
+  expect(cloud.account(EMAIL).conversations.get(id)?.deleted_at).toBeTruthy();
+});
+
 test('the end of a long conversation is shown while the rest is loading', async () => {
   const { cloud, page } = await startLaptop();
   const id = talk(page);
