@@ -1,11 +1,16 @@
 import { useChatStore } from '../../../../chat/chatStore';
-import { createRandomId } from '../../../../foundation/ids';
 import { markdownPreview } from '../../../../foundation/text/markdownPlainText';
 import { useLocale } from '../../../../i18n/localeStore';
 import { Button } from '../../../../kit/Button';
 import { AppIcon } from '../../../../kit/icons/AppIcon';
 import { TooltipIconButton } from '../../../../kit/tooltips/TooltipIconButton';
-import { canBeShared, MOST_SHARED_MESSAGES, type SharedChat, textToShare } from '../discussion/sharedChat';
+import {
+  canBeShared,
+  MOST_SHARED_MESSAGES,
+  type SharedChat,
+  textToShare,
+  toSharedChat,
+} from '../discussion/sharedChat';
 import './choice.css';
 import '../discussion/SharedChatCard.css';
 
@@ -75,18 +80,12 @@ export function ChooseSharedMessages({ chosen, onChange }: ChooseSharedMessagesP
   );
 }
 
-/** Returns the chosen messages in the order of the chat. */
+/** Returns the chosen messages of the open chat. */
 export function sharedChatOf(chosen: readonly string[] | null): SharedChat | undefined {
   const chat = useChatStore.getState();
   const conversation = openConversation(chat);
-  const messages = (conversation && chat.messagesMap[conversation.id]) || [];
-  const shared = messages.filter((message) => chosen?.includes(message.id) && canBeShared(message));
-  if (!conversation || shared.length === 0) return undefined;
-  return {
-    id: createRandomId(),
-    title: conversation.title,
-    messages: shared.map((message) => ({ role: message.role as 'user' | 'assistant', content: textToShare(message) })),
-  };
+  if (!conversation || !chosen) return undefined;
+  return toSharedChat(conversation.title, chat.messagesMap[conversation.id] ?? [], chosen);
 }
 
 /** Anonymous chats can't be shared. */

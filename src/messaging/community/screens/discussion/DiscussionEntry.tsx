@@ -82,9 +82,11 @@ function SharedChatLine({ artifact, onOpen }: { artifact: unknown; onOpen: () =>
   return (
     <button type="button" className="qv-post-artifact" onClick={onOpen}>
       <AppIcon name="chats" size={15} />
-      <b className="qv-truncate" dir="auto">
-        {chat.title}
-      </b>
+      {chat.title && (
+        <b className="qv-truncate" dir="auto">
+          {chat.title}
+        </b>
+      )}
       {t('community.artifact.messages', { count: chat.messages.length })}
     </button>
   );

@@ -15,9 +15,11 @@ export function SharedChatCard({ artifact }: { artifact: unknown }) {
     <>
       <button type="button" className="qv-post-artifact" aria-expanded={isOpen} onClick={() => setIsOpen(!isOpen)}>
         <AppIcon name="chats" size={15} />
-        <b className="qv-truncate" dir="auto">
-          {chat.title}
-        </b>
+        {chat.title && (
+          <b className="qv-truncate" dir="auto">
+            {chat.title}
+          </b>
+        )}
         {t('community.artifact.messages', { count: chat.messages.length })}
         <AppIcon name={isOpen ? 'chevronUp' : 'chevronDown'} size={13} strokeWidth={2} />
       </button>
