@@ -140,7 +140,7 @@ test('F11 leaves the full screen that the menu has entered', async () => {
   await until(async () => expect(await knownState()).toBe('fullscreen'));
   user.press('F11');
   await until(() => expect(window.isFullScreen).toBe(false));
-  expect(await knownState()).toBe('normal');
+  await until(async () => expect(await knownState()).toBe('normal'));
 });
 
 test('a restored window receives keyboard input again', async () => {

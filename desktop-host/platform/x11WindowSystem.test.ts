@@ -5,7 +5,7 @@ import type { PageTarget } from './pageTargets';
 import { startDisplay } from './startDisplay.testing';
 import type { X11Window } from './x11Window';
 import { X11WindowSystem } from './x11WindowSystem';
-import { XDisplay } from './xDisplay';
+import { reply, XDisplay } from './xDisplay';
 
 const target = {} as PageTarget;
 
@@ -38,7 +38,7 @@ test('a window is adopted even if the browser identifies it late', async () => {
 test('an existing window is adopted, too, even if it has a frame', async () => {
   const own = openWindow(openWindow(openWindow()));
   describeWindow(own, 4712);
-  await setTimeout(100);
+  await processed();
   const system = await connect(4712);
   expect(await system.adoptWindow(async () => target)).toMatchObject({ native: { id: own } });
   system.close();
@@ -46,8 +46,8 @@ test('an existing window is adopted, too, even if it has a frame', async () => {
 
 test('a window is adopted even if it has the id of one that has just closed', async () => {
   const own = openWindow();
+  await processed();
   const display = await XDisplay.connect();
-  await vi.waitUntil(() => display.area(own)); // the display may process the other connection first
   const listed = vi.spyOn(display, 'windows').mockImplementation(async () => {
     program.client.DestroyWindow(own);
     await vi.waitUntil(async () => !(await display.area(own)));
@@ -111,7 +111,10 @@ test('the browser is notified that a window loses the focus before the window di
   describeWindow(own, 4715);
   const { native } = await adopting;
   const events: string[] = [];
-  const onEvent = ({ name, wid }: XEvent) => wid === own && events.push(name);
+  const onEvent = ({ name, wid }: XEvent) => {
+    // Others may still arrive from when the window appeared.
+    if (wid === own && ['FocusOut', 'UnmapNotify'].includes(name)) events.push(name);
+  };
   native.show();
   await vi.waitFor(async () => expect(await display.activeWindow()).toBe(own));
   program.client.on('event', onEvent);
@@ -126,7 +129,7 @@ test('the browser is notified that a window loses the focus before the window di
 test('a window counts as elsewhere only if the current workspace is known', async () => {
   const display = await XDisplay.connect();
   const window = openWindow();
-  await vi.waitUntil(() => display.area(window)); // the display may process the other connection first
+  await processed();
   display.setNumber(window, '_NET_WM_DESKTOP', 1);
   display.setNumber(display.root, '_NET_CURRENT_DESKTOP', 0);
   expect(await display.isElsewhere(window)).toBe(true);
@@ -136,7 +139,8 @@ test('a window counts as elsewhere only if the current workspace is known', asyn
 });
 
 test('after two popups, the keyboard returns to the program that had it before both', async () => {
-  const system = await connect(4714);
+  const connection = await XDisplay.connect();
+  const system = await connect(4714, async () => connection);
   const display = await XDisplay.connect();
   const inUse = openWindow();
   program.client.MapWindow(inUse);
@@ -157,7 +161,7 @@ test('after two popups, the keyboard returns to the program that had it before b
 
   async function showMenu() {
     const adopting = system.adoptWindow(async () => target);
-    await setTimeout(100);
+    await connection.pointer(); // after the response, the server reports new windows
     const id = openWindow();
     describeWindow(id, 4714);
     const { native } = await adopting;
@@ -178,6 +182,14 @@ async function connect(browserPid: number, connectDisplay = XDisplay.connect): P
 function openWindow(parent = program.screen[0]?.root as number, id = program.client.AllocID()): number {
   program.client.CreateWindow(id, parent, 0, 0, 100, 100, 0, 0, 0, 0, {});
   return id;
+}
+
+/**
+ * Fence: resolves once the X server has processed everything that the program has sent. It may process later requests
+ * of another connection first.
+ */
+function processed(): Promise<unknown> {
+  return reply((done) => program.client.GetInputFocus(done));
 }
 
 function describeWindow(id: number, pid: number): void {

@@ -90,11 +90,12 @@ afterAll(async () => {
 test('the shortcut opens a popup over a faded main window, and the popup gets the next keys', async () => {
   const popup = await openWindow('red', { x: 300, y: 250, width: 720, height: 100, kind: 'popup', cornerRadius: 16 });
   let openings = 0;
-  const run = () => {
-    openings++;
+  const run = async () => {
     main.setFaded(true);
     popup.show();
-    return popup.takesKeys();
+    await platform.screen.pointer(); // after the response, the server holds back the next keys
+    openings++;
+    await popup.takesKeys();
   };
   /** Presses the shortcut. Releases it and types the letter as soon as the app has received the shortcut. */
   async function pressAndType(letter: string): Promise<void> {
@@ -253,6 +254,10 @@ test('a transparent window has soft edges, takes the mouse only in its parts, an
   await until(async () => expect(await colourAt(450, 350)).toBe('blue'));
   user.drag([450, 350]);
   await until(() => expect(events.at(-1)).toMatch(/^blue \d/));
+  // Until the browser knows of the full screen, it may still enter it again.
+  const { session } = (await (main as BrowserWindow).opened).target;
+  const knownState = async () => (await session.send('Browser.getWindowForTarget')).bounds.windowState;
+  await until(async () => expect(await knownState()).toBe('fullscreen'));
   main.setFullScreen(false);
   await until(async () => expect(await colourAt(450, 350)).toBe('lime'));
 
