@@ -1,6 +1,7 @@
 import { getLocaleInfo } from '../../../common/locales';
 import type { AboutWorkRole } from '../../foundation/appSettings/appSettings';
 import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
+import type { Message } from '../../foundation/records/message';
 import type { Project } from '../../foundation/records/project';
 import { getLocale } from '../../i18n/localeStore';
 import { useMemoryStore } from '../memories/memoryStore';
@@ -31,6 +32,8 @@ interface SystemPromptOptions {
   projects: readonly Project[];
   /** The user's latest text, which selects the relevant memories. */
   latestUserMessage?: string;
+  /** The messages after the question, if it is an earlier one. */
+  laterMessages?: readonly Message[];
   includeArtifactsInstruction?: boolean;
 }
 
@@ -43,7 +46,7 @@ export function buildSystemPrompt(options: SystemPromptOptions): string | undefi
     settings.systemPrompt.trim(),
     buildProjectInstructionsBlock(options.projectId, options.projects),
     options.manualSystemPrompt?.trim(),
-    settings.memoryEnabled && recall(options.conversationId, options.latestUserMessage ?? ''),
+    settings.memoryEnabled && recall(options),
     includeArtifactsInstruction && settings.artifactsEnabled && ARTIFACTS_INSTRUCTION,
     buildLanguageLine(),
   ];
@@ -71,10 +74,12 @@ export function buildLanguageLine(): string | undefined {
   return `[Language] Always respond in the same language the user writes in. If the user's language is ambiguous, default to ${nativeName} (${englishName}).`;
 }
 
-function recall(conversationId: string | null, latestUserMessage: string): string {
+function recall({ conversationId, latestUserMessage = '', laterMessages = [] }: SystemPromptOptions): string {
   const { getGlobalMemories, getConversationMemories } = useMemoryStore.getState();
+  // The conversation's memories may contain what the user has told their own server since the question.
+  const isContinuedInPrivate = laterMessages.some(({ meta }) => meta?.isOnOwnServer);
   return buildMemoryBlock(
     selectRelevantMemories(getGlobalMemories(), latestUserMessage),
-    getConversationMemories(conversationId).slice(0, CONVERSATION_MEMORY_CAP),
+    isContinuedInPrivate ? [] : getConversationMemories(conversationId).slice(0, CONVERSATION_MEMORY_CAP),
   );
 }

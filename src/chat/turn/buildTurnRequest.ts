@@ -31,6 +31,7 @@ export function buildTurnRequest(state: ChatState, turn: Turn, provider: LLMProv
     projectId: conversation?.projectId ?? null,
     projects: state.projects,
     latestUserMessage: userTextForMemory(userMessage.content, userMessage.pastedBlocks),
+    laterMessages: messages.slice(history.length),
   });
   return {
     modelId: model.id,
