@@ -1,6 +1,7 @@
 import { compareMessages } from '../../foundation/messageParts/compareMessages';
 import type { ChatState } from '../chatState';
 import type { GetChat, RemoteActions, SetChat } from '../chatStoreTypes';
+import { modelChosenAfter } from '../models/mustChooseModel';
 import { patchConversation } from '../patchConversation';
 import { abortStreams } from '../turn/activeStreams';
 import { afterDeletion } from './afterDeletion';
@@ -51,11 +52,9 @@ export function remoteActions(set: SetChat, get: GetChat): RemoteActions {
         if (!messages || isStreamingHere) return {};
         // Sorted again after a replacement, too: the cloud's copy of a reply has a slightly later time than ours.
         const updated = local ? messages.map((it) => (it === local ? message : it)) : [...messages, message];
-        // On another device, the chat was continued on the user's own server, after they chose a model for it here.
-        const isNewInPrivate = !local && message.meta?.isOnOwnServer && state.modelChosenFor === conversationId;
         return {
           messagesMap: { ...state.messagesMap, [conversationId]: updated.sort(compareMessages) },
-          ...(isNewInPrivate && { modelChosenFor: null }),
+          ...(!local && { modelChosenFor: modelChosenAfter(state, message) }),
         };
       }),
 

@@ -22,6 +22,14 @@ export function mustChooseModel(
   return isHeldOnOwnServer(conversation, state.messagesMap[conversation.id] ?? []);
 }
 
+/**
+ * Returns `modelChosenFor` after a question was added that its model hasn't answered. The choice doesn't cover what the
+ * user tells their own server afterwards, on another device or in a committee.
+ */
+export function modelChosenAfter({ modelChosenFor }: ChatState, { conversationId, meta }: Message): string | null {
+  return meta?.isOnOwnServer && modelChosenFor === conversationId ? null : modelChosenFor;
+}
+
 /** The question has a mark, because the server may have been disconnected since, or belong to another device. */
 function isHeldOnOwnServer({ defaultModelId }: Conversation, messages: readonly Message[]): boolean {
   const question = messages.findLast(({ role }) => role === 'user');

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { installFakeLocalStorage } from '../../foundation/account/accountPeers.testing';
 import { useUserStore } from '../../foundation/account/userStore';
+import type { Message } from '../../foundation/records/message';
 import type { ProviderConfig } from '../../foundation/records/model';
 import { useChatStore } from '../chatStore';
 import { initialChatState } from '../initialChatState';
@@ -142,15 +143,20 @@ test("a company's model needs the user's choice, even if they have chosen a loca
   expect(mustChooseModel(chat(), id, deepSeek)).toBe(true);
 });
 
-test("the choice of a company's model doesn't cover what the user tells their server on another device", async () => {
+test.each<[string, (id: string, question: Message) => void]>([
+  ['on another device', (_, question) => chat().upsertRemoteMessage({ ...question, id: 'from-the-laptop' })],
+  [
+    'in a committee',
+    (conversationId) => chat().addUserMessageOnly('And Y', [], null, { conversationId, models: [modelOf('llama')] }),
+  ],
+])("the choice of a company's model doesn't cover what the user tells their server %s", async (_, ask) => {
   const id = await chatInPrivate();
   chat().selectConversation(id);
   chat().setModel(useModelsStore.getState().getModelById('deepseek-v4-flash') ?? expect.fail('No such model'));
-  expect(mustChooseModel(chat(), id)).toBe(false);
   const question = chat().messagesMap[id]?.find(({ role }) => role === 'user') ?? expect.fail('No question');
   chat().upsertRemoteMessage(question);
   expect(mustChooseModel(chat(), id)).toBe(false);
-  chat().upsertRemoteMessage({ ...question, id: 'from-the-laptop' });
+  ask(id, question);
   expect(mustChooseModel(chat(), id)).toBe(true);
 });
 
