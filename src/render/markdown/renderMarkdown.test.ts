@@ -250,16 +250,17 @@ test('a text that grows piece by piece always looks as if it were rendered at on
 });
 
 test.each([
-  ['$$0.1 + 0.2 = 0.3$$', true],
-  ['So $$0.1 + 0.2$$', true],
-  ['So $$ y = 6 $$', true],
-  [`$\{}^{14}C$`, true],
-  [`$\{a} and $\{b}`, false],
-  ['So $5 and $6', false],
-])('a growing text shows at once whether it has a formula: %s', (text, isFormula) => {
+  ['$$0.1 + 0.2 = 0.3$$', '<div class="math-block">'],
+  ['$$f(x) = 2$$', '<div class="math-block">'],
+  ['So $$0.1 + 0.2$$', '<p>So {'],
+  ['So $$ y = 6 $$', '<p>So {'],
+  [`$\{}^{14}C$`, '<p>{'],
+  [`$\{a} and $\{b}`, '<p>$'],
+  ['So $5 and $6', '<p>So $'],
+])('a growing text shows at once whether it has a formula: %s', (text, start) => {
   for (let end = text.search(/\$[^$]/) + 3; end <= text.length; end++) {
     const html = render(text.slice(0, end), { deferTrailingBareLinks: true });
-    expect([end, !/^<p>(?:So )?\$/.test(html)]).toEqual([end, isFormula]);
+    expect([end, html.slice(0, start.length)]).toEqual([end, start]);
   }
 });
 

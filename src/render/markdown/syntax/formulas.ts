@@ -23,10 +23,14 @@ export function formulaSource(opener: string, text: string, isClosed: boolean): 
 
 /**
  * Finds the first display formula that begins in a line. Dollar signs begin one only at the start of the line, `\[`
- * anywhere. The formula may end on a later line.
+ * anywhere. The formula may end on a later line. In a growing line, its beginning is enough.
  */
-export function findDisplayFormula(line: string): { index: number; opener: string } | null {
-  if (line.startsWith('$$') && isDisplayFormula(line, 0, line.indexOf('$$', 2))) return { index: 0, opener: '$$' };
+export function findDisplayFormula(line: string, isGrowing = false): { index: number; opener: string } | null {
+  if (line.startsWith('$$')) {
+    const end = line.indexOf('$$', 2);
+    const begins = isGrowing && end < 0 && beginsFormula(line.slice(2));
+    if (begins || isDisplayFormula(line, 0, end)) return { index: 0, opener: '$$' };
+  }
   const environment = ENVIRONMENT.exec(line)?.[0];
   if (environment) return { index: 0, opener: environment };
   if (!line.includes('\\[')) return null;

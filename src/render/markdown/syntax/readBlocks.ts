@@ -452,8 +452,11 @@ class BlockReader {
 
   /** Whether the last line may become a table row, because its pipe may still arrive. */
   #mayBecomeRow(content: string): boolean {
-    const isLastLine = this.#isGrowing && this.#source.indexOf('\n', this.#offset) < 0;
-    return isLastLine && this.#leaf?.type === 'table' && content.length < LONGEST_FIRST_CELL;
+    return this.#isLineGrowing() && this.#leaf?.type === 'table' && content.length < LONGEST_FIRST_CELL;
+  }
+
+  #isLineGrowing(): boolean {
+    return this.#isGrowing && this.#source.indexOf('\n', this.#offset) < 0;
   }
 
   #takeIndentedCode(code: string, depth: number): void {
@@ -484,7 +487,7 @@ class BlockReader {
   #takeWords(text: string, beginsLine: boolean): void {
     let rest = text;
     while (rest !== '') {
-      const formula = findDisplayFormula(rest);
+      const formula = findDisplayFormula(rest, rest.startsWith('$$') && this.#isLineGrowing());
       const words = formula ? rest.slice(0, formula.index) : rest;
       if (words !== '') {
         if (this.#leaf?.type === 'paragraph') this.#leaf.lines.push(words);
