@@ -61,6 +61,13 @@ async function renderEditor(editorProps: Partial<ComposerMarkdownEditorProps> = 
   };
 }
 
+test('emphasis is styled, but not the text between marks of code', async () => {
+  const { field } = await renderEditor({ value: 'COUNT(*) or SUM(*), *really*' });
+  const spans = Array.from(field.element().querySelectorAll('span'));
+  const slanted = spans.filter((span) => getComputedStyle(span).fontStyle === 'italic');
+  expect(slanted.map(({ textContent }) => textContent).join('')).toBe('*really*');
+});
+
 test('a list begins with its first space, continues with Enter and ends with an empty item', async () => {
   const onOrderedListActivate = vi.fn();
   const { text, field } = await renderEditor({ onOrderedListActivate });

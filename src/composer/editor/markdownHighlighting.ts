@@ -1,9 +1,30 @@
 import { defineLanguageFacet, HighlightStyle, Language, syntaxHighlighting } from '@codemirror/language';
 import type { Extension } from '@codemirror/state';
 import { tags } from '@lezer/highlight';
-import { parser, Strikethrough } from '@lezer/markdown';
+import { type MarkdownConfig, parser, Strikethrough } from '@lezer/markdown';
+import { readMarksInCode } from '../../foundation/text/marksInCode';
 
-const markdown = new Language(defineLanguageFacet(), parser.configure([Strikethrough]), [], 'markdown');
+const ASTERISK = 42;
+const UNDERSCORE = 95;
+
+/** Skips marks that belong to words or code, as in `COUNT(*) or SUM(*)`. */
+const marksInCode: MarkdownConfig = {
+  parseInline: [
+    {
+      name: 'MarksInCode',
+      before: 'Emphasis',
+      parse(context, next, start) {
+        if (next !== ASTERISK && next !== UNDERSCORE) return -1;
+        let end = start + 1;
+        while (context.char(end) === next) end += 1;
+        const { mayOpen, mayClose } = readMarksInCode(context.text, start - context.offset, end - context.offset);
+        return mayOpen || mayClose ? -1 : end;
+      },
+    },
+  ],
+};
+
+const markdown = new Language(defineLanguageFacet(), parser.configure([Strikethrough, marksInCode]), [], 'markdown');
 
 /** Styles emphasis and code, but keeps all typed characters visible. */
 export const markdownLooks = syntaxHighlighting(
