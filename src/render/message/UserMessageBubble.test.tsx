@@ -1,7 +1,9 @@
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import '../../theme/global.css';
+import type { OpenArtifact } from '../../chat/chatState';
 import { useChatStore } from '../../chat/chatStore';
+import { openAttachment } from './attachments/openAttachment';
 import { sampleMessage } from './gallery/sampleMessages';
 import { MessageBubble } from './MessageBubble';
 
@@ -96,6 +98,16 @@ test('a file that is slow to load does not replace one that was opened after it'
   finishReading({ ok: true, arrayBuffer: async () => new ArrayBuffer(4) } as Response);
   await new Promise((resolve) => setTimeout(resolve));
   expect(useChatStore.getState().openArtifact?.title).toBe('fast.txt');
+});
+
+test('a file that is slow to load does not open a panel that was closed after the click', async () => {
+  const { setOpenArtifact } = useChatStore.getState();
+  const file = { id: 'n', fileName: 'notes.txt', mimeType: 'text/plain', sizeBytes: 4, thumbnailBase64: null };
+  setOpenArtifact({ id: 'code' } as OpenArtifact);
+  const opening = openAttachment({ ...file, url: 'data:text/plain,note' }, sampleMessage({}));
+  setOpenArtifact(null);
+  await opening;
+  expect(useChatStore.getState().openArtifact).toBeNull();
 });
 
 test('a line between messages leads to the conversation before the branch', async () => {

@@ -20,15 +20,18 @@ export async function openAttachment(attachment: Attachment, message: Message): 
     messageId: message.id,
     createdAt: nowIso(),
   };
-  const { selectedConversationId, setOpenArtifact } = useChatStore.getState();
+  const { selectedConversationId, openArtifact, setOpenArtifact } = useChatStore.getState();
 
   if (isTextPreviewableFile(fileName, mimeType)) {
     const language = languageForFileName(fileName);
     const type = language === 'markdown' ? 'markdown' : 'code';
     try {
       const content = decodeText(await readAttachmentBytes(url));
-      const isElsewhere = useChatStore.getState().selectedConversationId !== selectedConversationId;
-      if (wanted === attachment && !isElsewhere) setOpenArtifact({ ...artifact, language, type, content });
+      const now = useChatStore.getState();
+      // The user may have left the chat, closed the panel, or opened something else in it.
+      const isOutdated =
+        now.selectedConversationId !== selectedConversationId || now.openArtifact?.id !== openArtifact?.id;
+      if (wanted === attachment && !isOutdated) setOpenArtifact({ ...artifact, language, type, content });
     } catch (error) {
       console.warn('[chat] Attachment could not be opened:', error);
     }
