@@ -25,6 +25,12 @@ export function salvageRows(
     )
     .all();
   try {
+    repairDefinitions(damagedPath, db);
+  } catch (error) {
+    // For example on a full disk. Most tables can be read nevertheless.
+    console.warn('[database] Could not repair the definitions of tables:', error);
+  }
+  try {
     const damagedTables = withDatabase(damagedPath, { readonly: true }, (damaged) =>
       db.transaction(() => {
         // If the list of tables is damaged, those that are still in it can be read nevertheless.
@@ -63,11 +69,28 @@ export function salvageRows(
   }
 }
 
+/** Replaces definitions in which one letter is damaged. SQLite can't read a table whose definition isn't valid SQL. */
+function repairDefinitions(damagedPath: string, db: Database): void {
+  const select = 'SELECT rowid, sql FROM sqlite_schema WHERE sql IS NOT NULL';
+  const sound = db.prepare<[], { sql: string }>(select).all();
+  withDatabase(damagedPath, { readonly: false }, (damaged) => {
+    damaged.unsafeMode().pragma('writable_schema = ON');
+    const replace = damaged.prepare('UPDATE sqlite_schema SET sql = ? WHERE rowid = ?');
+    for (const { rowid, sql } of damaged.prepare<[], { rowid: number; sql: string }>(select).all()) {
+      if (sound.some((it) => it.sql === sql)) continue;
+      const original = sound.find((it) => differsInOneLetter(it.sql, sql));
+      if (original) replace.run(original.sql, rowid);
+    }
+  });
+}
+
 /** Returns the name as it is in a damaged file, where one letter may differ. */
 function findName(name: string, damagedNames: readonly string[]): string | undefined {
-  const isSimilar = (other: string) =>
-    other.length === name.length && [...name].filter((letter, i) => letter !== other[i]).length === 1;
-  return damagedNames.includes(name) ? name : damagedNames.find(isSimilar);
+  return damagedNames.includes(name) ? name : damagedNames.find((other) => differsInOneLetter(name, other));
+}
+
+function differsInOneLetter(text: string, other: string): boolean {
+  return other.length === text.length && [...text].filter((letter, i) => letter !== other[i]).length === 1;
 }
 
 /** Copies rows by their row id, which also reaches those after a damaged page. Returns whether all could be read. */

@@ -8,6 +8,11 @@ import { getTableColumns, hasIndex, hasTable } from './schemaInspection';
 
 type Repair = (db: Database, migrationsDir: string) => void;
 
+/** Thrown if a table isn't as the migrations have left it. Counts as damage, like the errors of SQLite with this code. */
+class DefinitionError extends Error {
+  readonly code = 'SQLITE_CORRUPT';
+}
+
 /** Migrations that have to check the file first, so they need more than their SQL file. */
 export const codedMigrations: Record<string, Repair | undefined> = {
   '001_add_provider_enabled.sql': ensureProviderEnabledColumn,
@@ -196,12 +201,14 @@ function verifyDiscoveredModels(db: Database): void {
   ];
   const missing = ['id', ...required].filter((name) => !columns.has(name));
   if (missing.length > 0) {
-    throw new Error(`[DatabaseService] discovered_models is missing column(s): ${missing.join(', ')}`);
+    throw new DefinitionError(`[DatabaseService] discovered_models is missing column(s): ${missing.join(', ')}`);
   }
   const keyColumns = [...columns.values()].filter((column) => column.pk > 0).map((column) => column.name);
-  if (keyColumns.join() !== 'id') throw new Error('[DatabaseService] discovered_models.id must be the primary key');
+  if (keyColumns.join() !== 'id')
+    throw new DefinitionError('[DatabaseService] discovered_models.id must be the primary key');
   for (const name of required) {
-    if (!columns.get(name)?.notnull) throw new Error(`[DatabaseService] discovered_models.${name} must be NOT NULL`);
+    if (!columns.get(name)?.notnull)
+      throw new DefinitionError(`[DatabaseService] discovered_models.${name} must be NOT NULL`);
   }
 
   const providerKey = db
@@ -211,19 +218,19 @@ function verifyDiscoveredModels(db: Database): void {
         AND on_delete = 'CASCADE' COLLATE NOCASE
     `)
     .get();
-  if (!providerKey) throw new Error('[DatabaseService] discovered_models provider foreign key is invalid');
+  if (!providerKey) throw new DefinitionError('[DatabaseService] discovered_models provider foreign key is invalid');
 
   const indexedColumns = (index: string) =>
     db.prepare<[string], string>('SELECT name FROM pragma_index_info(?)').pluck().all(index).join();
   if (indexedColumns('idx_discovered_models_provider') !== 'provider_config_id') {
-    throw new Error('[DatabaseService] discovered_models provider lookup index is invalid');
+    throw new DefinitionError('[DatabaseService] discovered_models provider lookup index is invalid');
   }
   const uniqueIndexes = db
     .prepare<[], string>(`SELECT name FROM pragma_index_list('discovered_models') WHERE "unique"`)
     .pluck()
     .all();
   if (!uniqueIndexes.some((index) => indexedColumns(index) === 'provider_config_id,model_id')) {
-    throw new Error('[DatabaseService] discovered_models provider/model uniqueness is missing');
+    throw new DefinitionError('[DatabaseService] discovered_models provider/model uniqueness is missing');
   }
 }
 

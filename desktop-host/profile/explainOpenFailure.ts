@@ -7,7 +7,7 @@ import { isDamage } from '../database/isDamage';
  * A damaged table definition can still be valid SQL. All our statements are prepared on a migrated database, so a name
  * that is missing there was lost.
  */
-const LOST_NAME = /^(no such (column|table): |table \S+ has no column named )/;
+const LOST_NAME = /^(no such (column|table|tokenizer): |table \S+ has no column named )/;
 
 /** Returns why a profile can't be opened, if the user can do something about it. Otherwise returns `profile-error`. */
 export function explainOpenFailure(error: unknown): ProfileBootstrapStatus {

@@ -376,25 +376,25 @@ test('if a damaged page has hidden unsent changes, everything is uploaded again'
 });
 
 test.each([
-  ['a column', 'role TEXT', 'sole TEXT'],
-  ['a table', 'CREATE TABLE messages', 'CREATE TABLE lessages'],
-])(
-  'a profile in which the name of %s is damaged can be set aside, and keeps its chats',
-  async (_, name, damagedName) => {
-    const { call } = await startAuthorized();
-    await call('db:messages:create', { id: 'm', conversation_id: 'c', role: 'user', content: 'Bread' });
-    await call('auth-storage:clear');
-    const file = join(profileFolder, 'quorvanel.db');
-    const content = readFileSync(file);
-    writeFileSync(file, content.fill(damagedName, content.indexOf(name), content.indexOf(name) + name.length));
+  ['the name of a column', 'role TEXT', 'sole TEXT'],
+  ['the name of a table', 'CREATE TABLE messages', 'CREATE TABLE lessages'],
+  ['the definition of a table', 'role TEXT NOT', 'role TEXT N)T'],
+  ['the definition of the search index', 'tokenize = ', 'tokenise = '],
+  ['a table that is checked at the start', 'capabilities_json TEXT', 'capabilities_jsgn TEXT'],
+])('a profile in which %s is damaged can be set aside, and keeps its chats', async (_, name, damagedName) => {
+  const { call } = await startAuthorized();
+  await call('db:messages:create', { id: 'm', conversation_id: 'c', role: 'user', content: 'Bread' });
+  await call('auth-storage:clear');
+  const file = join(profileFolder, 'quorvanel.db');
+  // Deleted definitions may still be in the file, too.
+  writeFileSync(file, readFileSync(file, 'latin1').replaceAll(name, damagedName), 'latin1');
 
-    const damaged = await startSignedIn();
-    expect(await damaged.call(BOOTSTRAP_STATE)).toMatchObject({ data: { status: 'profile-damaged' } });
-    expect(await damaged.call('desktop-profile:set-aside-damaged')).toEqual(success(true));
-    const mended = await startAuthorized();
-    expect(await mended.call('db:messages:list', 'c')).toMatchObject({ data: [{ role: 'user', content: 'Bread' }] });
-  },
-);
+  const damaged = await startSignedIn();
+  expect(await damaged.call(BOOTSTRAP_STATE)).toMatchObject({ data: { status: 'profile-damaged' } });
+  expect(await damaged.call('desktop-profile:set-aside-damaged')).toEqual(success(true));
+  const mended = await startAuthorized();
+  expect(await mended.call('db:messages:list', 'c')).toMatchObject({ data: [{ role: 'user', content: 'Bread' }] });
+});
 
 test('a profile whose owner is on a damaged page can be set aside, and keeps its chats', async () => {
   const { call } = await startAuthorized();

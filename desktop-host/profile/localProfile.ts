@@ -147,7 +147,9 @@ export function createLocalProfile(host: {
     } catch (error) {
       databaseService.close();
       console.error('[profile-bootstrap] Could not initialize the local profile:', error);
-      const status = explainOpenFailure(error);
+      // SQLite refuses a statement of the start only if the definitions in the file are damaged.
+      const isRefused = (error as { code?: unknown }).code === 'SQLITE_ERROR';
+      const status = isRefused ? 'profile-damaged' : explainOpenFailure(error);
       if (status === 'profile-damaged') damagedDatabasePath = accountDatabasePath;
       const isFileAtFault = status === 'profile-damaged' || status === 'profile-error';
       if (!recovery || !isFileAtFault) return { status };
