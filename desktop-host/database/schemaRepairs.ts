@@ -8,7 +8,7 @@ import { getTableColumns, hasIndex, hasTable } from './schemaInspection';
 
 type Repair = (db: Database, migrationsDir: string) => void;
 
-/** Thrown if a table isn't as the migrations have left it. Counts as damage, like the errors of SQLite with this code. */
+/** Thrown if a table isn't as the migrations have left it. Counts as damage, like SQLite's errors with this code. */
 class DefinitionError extends Error {
   readonly code = 'SQLITE_CORRUPT';
 }
