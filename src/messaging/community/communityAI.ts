@@ -31,6 +31,12 @@ export function abortAIRuns(): void {
   }
 }
 
+/** Call this after the answer was removed from the store, because its question was deleted. */
+export function abortAIRun(id: string): void {
+  streams.get(id)?.abort();
+  polls.get(id)?.abort();
+}
+
 /** Removes a waiting mention, because its reply is being deleted. Returns it, so that it can be asked again. */
 export function dropMention(id: string, replyId: string): Mention | undefined {
   const mentions = waiting.get(id) ?? [];
@@ -61,7 +67,7 @@ export function communityAI(set: SetCommunity, get: GetCommunity): CommunityAI {
       const disclosure: CommunityDisclosure | null =
         mode === 'summary' ? { context_scope: 'visible_discussion', context_reply_count: replyCount } : null;
       const modelName = communityModelDisplayName(ai.default_model || DEFAULT_MODEL);
-      const start = { messageId: null, content: '', error: null };
+      const start = { messageId: null, content: '', error: null, triggerReplyId };
       set(({ aiStreams }) => ({
         aiStreams: { ...aiStreams, [id]: { status: 'streaming', ...start, disclosure, mode, modelName, runId } },
       }));

@@ -11,9 +11,10 @@ import { createOnce } from '../../foundation/api/createOnce';
 import { isGone } from '../../foundation/api/isGone';
 import { loadWholeList } from '../../foundation/api/listAllPages';
 import { showToast } from '../../foundation/toastStore';
+import { withoutKeys } from '../../foundation/withoutKeys';
 import { t } from '../../i18n/translate';
 import { createTaskChain } from '../../persistence/createTaskChain';
-import { dropMention } from './communityAI';
+import { abortAIRun, dropMention } from './communityAI';
 import { errorText, watchAccount } from './communityGuards';
 import { isDeletedHere, rememberDeleted } from './communityPages';
 import {
@@ -61,6 +62,8 @@ export function communityChanges(set: SetCommunity, get: GetCommunity): Communit
     settle?.();
     if (reply.success && reply.data !== undefined) return { status: 'done', value: reply.data } as const;
     showToast(errorText(reply.success ? undefined : reply.error), 'error');
+    // Only the response may have been lost, so shows what the cloud has now.
+    if (!reply.success && !reply.error.httpStatus) void get().refreshFromRealtime({ action: 'response_lost' });
     return { status: 'failed' } as const;
   }
 
@@ -278,6 +281,10 @@ export function communityChanges(set: SetCommunity, get: GetCommunity): Communit
         })),
         ...withReplies(state, discussionId, (held) => held.filter(({ id }) => !removedIds.has(id))),
       }));
+      if (get().aiStreams[discussionId]?.triggerReplyId === replyId) {
+        set(({ aiStreams }) => ({ aiStreams: withoutKeys(aiStreams, [discussionId]) }));
+        abortAIRun(discussionId);
+      }
       await refreshRepliesAfterDelete(set, get(), discussionId);
       return true;
     },

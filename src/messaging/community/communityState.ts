@@ -33,6 +33,8 @@ export interface AIStream {
   disclosure: CommunityDisclosure | null;
   error: string | null;
   mode: string;
+  /** The reply that mentions the AI. */
+  triggerReplyId?: string;
   modelName: string;
   runId: string;
 }
