@@ -4,15 +4,16 @@ const IN_CODE = [
   /[([{<]¦[*_]+¦[)\]}>,]/,
   // "*", src/**/a
   /"¦[*_]+¦"|'¦[*_]+¦'|\/¦[*_]+¦\//,
-  // 2*pi*r, x*y*z
-  /\d¦\*¦[a-z]+\*[a-z\d(]|\d\*[a-z]+¦\*¦[a-z\d(]/,
-  /[a-z\d]¦\*¦[a-z]\*[a-z\d(]|[a-z\d]\*[a-z]¦\*¦[a-z\d(]/,
+  // 2*pi*r, v = width*height*depth
+  /\d¦\*¦[a-z]+\*[a-z\d(]|\d\*[a-z]+¦\*¦[a-z\d(]|= ?[\w*]+¦\*¦[a-z(]/,
+  // x*y*z, but not lis*t*en
+  /[a-z\d]¦\*¦[a-z]\*(?:[a-z\d]\b|\()|[a-z\d]\*[a-z]¦\*¦(?:[a-z\d]\b|\()/,
 ];
 
 const NO_OPENER = anyOf([
   ...IN_CODE,
   // a*b and c*d, or in German: Schüler*innen und Lehrer*innen
-  /[a-zÀ-ɏ\d]¦\*¦[a-zÀ-ɏ\d]+(?![a-zÀ-ɏ\d*])/,
+  /[a-zÀ-ɏḀ-ỿ\d]¦\*¦[a-zÀ-ɏḀ-ỿ\d]+(?![a-zÀ-ɏḀ-ỿ\d*])/,
   // a.*, b.*
   /\S¦\*¦[)\]}>|,;:?!]|\S¦(?:\*\*|_)¦[)\]}>|,]/,
   // [a-z]*[0-9]*
@@ -32,7 +33,7 @@ const NO_OPENER = anyOf([
 const NO_CLOSER = anyOf([
   ...IN_CODE,
   // = a*b, *alle Schüler*innen hier*, but not *Earl Grey*s
-  /(?:^|[^a-zÀ-ɏ\d*])(?:[a-z\d]¦\*¦[a-z\d]|[a-zÀ-ɏ\d]+¦\*¦[a-zÀ-ɏ\d]{2})/,
+  /(?:^|[^a-zÀ-ɏḀ-ỿ\d*])(?:[a-z\d]¦\*¦[a-z\d]|[a-zÀ-ɏḀ-ỿ\d]+¦\*¦[a-zÀ-ɏḀ-ỿ\d]{2})/,
   // src/*.ts
   /[^\s\w]¦\*¦\.\w/,
   // *.*, ^.*$, */*

@@ -92,13 +92,13 @@ export const REPLY_SAMPLES: ReplySample[] = [
   },
   {
     what: 'code without backticks',
-    text: 'src/__tests__/a.ts, __mocks__/b.ts, a.__proto__, __init__.__doc__: COUNT(*) or SUM(*), src/**/*.ts and b/**/*.ts, import a.*; import b.*; (_, i) or (_, j), /* c */ and /* d */, 3*x + 4*y, x**2 + y**2, 2*pi*r, a*b or c*d, */*',
-    html: '<p>src/__tests__/a.ts, __mocks__/b.ts, a.__proto__, __init__.__doc__: COUNT(*) or SUM(*), src/**/*.ts and b/**/*.ts, import a.*; import b.*; (_, i) or (_, j), /* c */ and /* d */, 3*x + 4*y, x**2 + y**2, 2*pi*r, a*b or c*d, */*</p>',
+    text: 'src/__tests__/a.ts, __mocks__/b.ts, a.__proto__, __init__.__doc__: COUNT(*) or SUM(*), src/**/*.ts and b/**/*.ts, import a.*; import b.*; (_, i) or (_, j), /* c */ and /* d */, 3*x + 4*y, x**2 + y**2, 2*pi*r, x*y*z, a*b or c*d, v = width*height*depth, */*',
+    html: '<p>src/__tests__/a.ts, __mocks__/b.ts, a.__proto__, __init__.__doc__: COUNT(*) or SUM(*), src/**/*.ts and b/**/*.ts, import a.*; import b.*; (_, i) or (_, j), /* c */ and /* d */, 3*x + 4*y, x**2 + y**2, 2*pi*r, x*y*z, a*b or c*d, v = width*height*depth, */*</p>',
   },
   {
     what: 'a star within words',
-    text: '*Alle Schüler*innen hier*, Lehrer*innen und Ärzt*innen; *Haus*tür, *New York Times*s, Wasser*stoff*brücke',
-    html: '<p><em>Alle Schüler*innen hier</em>, Lehrer*innen und Ärzt*innen; <em>Haus</em>tür, <em>New York Times</em>s, Wasser<em>stoff</em>brücke</p>',
+    text: '*Alle Schüler*innen hier*, Lehrer*innen und Ärzt*innen; *Haus*tür, *New York Times*s, lis*t*en',
+    html: '<p><em>Alle Schüler*innen hier</em>, Lehrer*innen und Ärzt*innen; <em>Haus</em>tür, <em>New York Times</em>s, lis<em>t</em>en</p>',
   },
   {
     what: 'emphasis next to the same signs',
