@@ -60,6 +60,7 @@ function trackWindow() {
   const listeners: Record<string, () => void> = {};
   const window = {
     normalBounds: { x: 0, y: 40, width: 900, height: 600 },
+    bounds: { x: 0, y: 40, width: 1600, height: 960 },
     isMinimized: false,
     isMaximized: false,
     isFullScreen: false,
@@ -108,3 +109,11 @@ test.each(['isMinimized', 'isFullScreen'] as const)(
     }
   },
 );
+
+test('a maximized window that was moved to another display reopens there', () => {
+  const { window, close } = trackWindow();
+  Object.assign(window, { isMaximized: true, bounds: { x: 1600, y: 0, width: 1600, height: 1000 } });
+  close();
+  const displays = [laptop, createDisplay(1600, 1600, 1000)];
+  expect(restoreMainWindowBounds(folder, displays)).toMatchObject({ x: 1950, y: 200, isMaximized: true });
+});

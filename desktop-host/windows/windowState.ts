@@ -89,8 +89,7 @@ export function trackMainWindowState(window: AppWindow, userDataFolder: string, 
   let timer: NodeJS.Timeout | undefined;
 
   function save(): void {
-    const { x, y, width, height } = window.normalBounds;
-    const state: WindowState = { x, y, width, height, isMaximized };
+    const state: WindowState = { ...onSameDisplay(window.normalBounds, window.bounds), isMaximized };
     try {
       mkdirSync(userDataFolder, { recursive: true });
       writeFileSync(stateFile(userDataFolder), JSON.stringify(state));
@@ -109,6 +108,22 @@ export function trackMainWindowState(window: AppWindow, userDataFolder: string, 
     clearTimeout(timer);
     save();
   });
+}
+
+/**
+ * Moves the normal bounds to the middle of the current ones if they are elsewhere. A maximized window that was moved to
+ * another display would otherwise reopen on the previous one.
+ */
+function onSameDisplay({ x, y, width, height }: Rectangle, current: Rectangle): Rectangle {
+  const [middleX, middleY] = [x + width / 2 - current.x, y + height / 2 - current.y];
+  const isThere = middleX >= 0 && middleX <= current.width && middleY >= 0 && middleY <= current.height;
+  if (isThere) return { x, y, width, height };
+  return {
+    x: Math.round(current.x + (current.width - width) / 2),
+    y: Math.round(current.y + (current.height - height) / 2),
+    width,
+    height,
+  };
 }
 
 function stateFile(userDataFolder: string): string {
