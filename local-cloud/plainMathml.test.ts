@@ -9,6 +9,7 @@ const textOf = (html: string) => html.replace(/<\/math>.*?(?=<math|$)/gs, ' ').r
 test.each([
   ['\\mathbf{v} \\in \\mathbb{RX}^n', '𝐯∈ℝ𝕏n'],
   ['\\mathcal{LA}, \\mathfrak{gC}, \\boldsymbol{\\beta}, \\mathbf{12}', 'ℒ𝒜,𝔤ℭ,𝜷,𝟏𝟐'],
+  ['\\boldsymbol{\\nabla\\phi\\epsilon}', '𝛁𝝓𝝐'],
   ['\\mathrm{d}x', 'dx'],
 ])('%s has the letters of its alphabet', (formula, text) => {
   expect(textOf(writePlainMathml(renderMath(formula, false)))).toBe(`${text} `);

@@ -10,7 +10,9 @@ const ALPHABETS: Record<string, readonly (number | null)[]> = {
   monospace: [0x1d670, 0x1d68a, null, null, 0x1d7f6],
 };
 const FIRST_LETTERS = 'AaΑα0';
-const RANGES = [/[A-Z]/, /[a-z]/, /[Α-Ω]/, /[α-ω]/, /\d/];
+const RANGES = [/[A-Z]/, /[a-z]/, /[Α-Ϊ]/, /[α-ϐ]/, /\d/];
+/** Symbols that follow the Greek letters of an alphabet, each with the character at the same place after `Ω` or `ω`. */
+const GREEK_SYMBOLS = '∇Ϊ∂ϊϵϋϑόϰύϕώϱϏϖϐ';
 
 /** Letters that Unicode had before the others. Their places among the others are empty. */
 const OLDER_LETTERS: Record<string, string> = {
@@ -43,12 +45,13 @@ export function writePlainMathml(html: string): string {
 }
 
 function styleLetters(text: string, style: string): string {
-  return text.replace(/[A-Za-zΑ-Ωα-ω0-9]/g, (letter) => {
+  return text.replace(/[A-Za-zΑ-Ωα-ω0-9∇∂ϵϑϰϕϱϖ]/g, (letter) => {
     const older = OLDER_LETTERS[style] ?? '';
     if (older.includes(letter)) return older.charAt(older.indexOf(letter) + 1);
-    const range = RANGES.findIndex((it) => it.test(letter));
+    const placed = GREEK_SYMBOLS.includes(letter) ? GREEK_SYMBOLS.charAt(GREEK_SYMBOLS.indexOf(letter) + 1) : letter;
+    const range = RANGES.findIndex((it) => it.test(placed));
     const first = ALPHABETS[style]?.[range];
-    return first ? String.fromCodePoint(first + letter.charCodeAt(0) - FIRST_LETTERS.charCodeAt(range)) : letter;
+    return first ? String.fromCodePoint(first + placed.charCodeAt(0) - FIRST_LETTERS.charCodeAt(range)) : letter;
   });
 }
 
