@@ -111,8 +111,9 @@ test.each(['isMinimized', 'isFullScreen'] as const)(
 );
 
 test('a maximized window that was moved to another display reopens there', () => {
-  const { window, close } = trackWindow();
+  const { window, change, close } = trackWindow();
   Object.assign(window, { isMaximized: true, bounds: { x: 1600, y: 0, width: 1600, height: 1000 } });
+  change();
   close();
   const displays = [laptop, createDisplay(1600, 1600, 1000)];
   expect(restoreMainWindowBounds(folder, displays)).toMatchObject({ x: 1950, y: 200, isMaximized: true });
