@@ -46,6 +46,7 @@ export async function install(cloud: Cloud) {
       const page = await startPage();
       const { cloudSyncService, settingsSyncService } = await import('./cloudSyncServices');
       const { forceSync } = await import('./cloudSync');
+      const { repairTranscript } = await import('./repairTranscript');
       const { useAppSettingsStore } = await import('../foundation/appSettings/appSettingsStore');
       const { useSyncStatusStore } = await import('./syncStatusStore');
       closeOpenPage = async () => {
@@ -73,6 +74,8 @@ export async function install(cloud: Cloud) {
         async texts(conversationId: string) {
           page.chat.getState().selectConversation(conversationId);
           await page.loadMessagesForConversation(conversationId);
+          // Runs in the background. This joins it, or does nothing if the messages need no repair.
+          await repairTranscript(conversationId, false);
           await host.settle();
           return page.chat.getState().messagesMap[conversationId]?.map(({ content }) => content);
         },

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 // biome-ignore-start lint/style/noRestrictedImports: the cloud of these tests
 import { text } from '../../local-cloud/replyScript';
 import { type Cloud, fail, ok } from '../../local-cloud/startCloud';
@@ -215,6 +215,23 @@ test('a question that another device edits before this one has sent it stays abo
   await later.sync();
   expect(await later.texts(id)).toEqual(['Which one smells?', 'Raclette']);
   expect(await (await desk.open()).texts(id)).toEqual(['Which one smells?', 'Raclette']);
+});
+
+test('a deletion is sent without the delay of other changes', async () => {
+  const { page } = await startLaptop();
+  const id = talk(page);
+  await page.sync();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'setInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const online = globalThis.fetch;
+  const address = await new Promise((resolve) => {
+    vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => {
+      resolve(request[0]);
+      return online(...request);
+    });
+    page.chat.getState().deleteConversation(id);
+  });
+  expect(address).toContain('/sync/push');
 });
 
 test('changes by another device are kept if the local database had to be replaced in the meantime', async () => {
@@ -671,6 +688,11 @@ test('the end of a long conversation is shown while the rest is loading', async 
   const shown: (string | undefined)[] = [];
   desk.chat.subscribe(({ messagesMap, latestMessages }) => {
     if (!messagesMap[id]) shown.push(latestMessages[id]?.map(({ content }) => content).join());
+  });
+  const { fetch } = globalThis;
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    if (url.includes('dir=asc')) await vi.waitUntil(() => shown.some(Boolean));
+    return fetch(url, init);
   });
   expect(await desk.texts(id)).toHaveLength(102);
   expect(shown).toContain('88,89,90,91,92,93,94,95,96,97,98,99');
