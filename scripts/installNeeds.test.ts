@@ -35,6 +35,8 @@ beforeEach(() => {
   writeFileSync(join(checkout, 'package-lock.json'), lock);
   mkdirSync(join(checkout, 'node_modules/better-sqlite3/build/Release'), { recursive: true });
   writeFileSync(join(checkout, 'node_modules/better-sqlite3/index.js'), DATABASE);
+  // The optional fonts are found, whether this machine has them or not.
+  writeFileSync(join(checkout, 'fc-list'), '#!/bin/sh\necho font', { mode: 0o700 });
   // As after a start with an older Node.js.
   writeFileSync(join(checkout, BINARY), '1');
   writeFileSync(join(checkout, 'node_modules/.installed-lock'), `${createHash('sha256').update(lock).digest('hex')} 1`);
