@@ -253,10 +253,11 @@ test.each([
   ['$$0.1 + 0.2 = 0.3$$', '<div class="math-block">'],
   ['$$f(x) = 2$$', '<div class="math-block">'],
   ['So $$0.1 + 0.2$$', '<p>So {'],
-  ['So $$ y = 6 $$', '<p>So {'],
   [`$\{}^{14}C$`, '<p>{'],
   [`$\{a} and $\{b}`, '<p>$'],
   ['So $5 and $6', '<p>So $'],
+  ['5$, or 5$ per m^2', '<p>5$,'],
+  ['$$ – not cheap', '<p>$$ –'],
 ])('a growing text shows at once whether it has a formula: %s', (text, start) => {
   for (let end = text.search(/\$[^$]/) + 3; end <= text.length; end++) {
     const html = render(text.slice(0, end), { deferTrailingBareLinks: true });

@@ -104,11 +104,15 @@ function isBetweenDollars(source: string, before: string, after: string): boolea
   return !/[a-zA-Z_{(]/.test(after) || !/[^\w)}\]'!]$|^[a-zA-Z_]{2,}$|^\{.*\}$/.test(source);
 }
 
+/** Not punctuation: in "It costs 5$, and", the text after the dollar sign is no formula. */
+const BEGINNING = /^(?:\\|\{\}|[([|+-](?![a-zA-Z]{2})|[a-zA-Z](?![a-zA-Z])|[Ͱ-Ͽ∀-⋿])/;
+/** A sign that only formulas have, unless there are words before it. */
+const LATER_SIGN = /^(?:(?!\s[a-z]{2,}\s)[^^])*?(?:\\[a-zA-Z]|\^)/;
+
 /**
  * Whether the end of a growing text looks like the beginning of a formula. `$5` is a price, and `${a}` a placeholder.
  */
 export function beginsFormula(source: string, opener = '$'): boolean {
   if (opener === '\\(' || (opener === '$$' && ARITHMETIC.test(source))) return true;
-  const start = opener === '$$' ? source.trimStart() : source;
-  return /^(?:(?!\{(?!\}))[^\s\w]|[a-zA-Z](?![a-zA-Z]))|\\[a-zA-Z]|\^/.test(start);
+  return BEGINNING.test(source) || LATER_SIGN.test(source);
 }
