@@ -8,7 +8,7 @@ import { build, isBuilt } from './buildChanged.mjs';
 import { areNeedsMet, installNeeds } from './installNeeds.mjs';
 import { hasOpenKeyring, hasSecretService, startSecretService } from './secretService.mjs';
 import { startDevServer } from './startDevServer.mjs';
-import { startLocalCloud } from './startLocalCloud.mjs';
+import { openCloudPort, startLocalCloud } from './startLocalCloud.mjs';
 
 /** The host exits with this code to be started again, for example after sign-in. */
 const RELAUNCH_EXIT_CODE = 75;
@@ -40,7 +40,8 @@ let cloud;
  * @param {AppStart} start
  */
 export async function openApp(start) {
-  const { appName, userDataFolder, isHeadless, isDevelopment, debugPort, cloudDoor, cloudOf, launcher } = start;
+  const { appName, userDataFolder, isHeadless, isDevelopment, debugPort, cloudOf, launcher } = start;
+  let { cloudDoor } = start;
   if (!start.isStartedAgain) {
     launcher.exit = exit;
     /** @type {import('./buildChanged.mjs').TargetName[]} */
@@ -50,9 +51,11 @@ export async function openApp(start) {
       launcher.browser?.process.kill('SIGKILL');
       delete launcher.browser;
       launcher.lock?.release(); // so that another start waits, too, and tells the user
+      cloudDoor?.close(); // whichever start opens the app needs the usual port
       await makeReady(targets);
       launcher.lock = lockFolder(userDataFolder, isHeadless) ?? undefined;
       if (!launcher.lock) process.exit(); // the other start opens the app
+      cloudDoor = await openCloudPort(userDataFolder);
     }
     if (start.isDisplayMissing) explainMissingDisplay(debugPort);
     if (isDevelopment) await startDevServer(); // the cloud needs its URL
