@@ -26,7 +26,7 @@ export const projectQueue = createWriteQueue<Project | null>('project', createTa
   const project = after ?? (before && { ...before, deletedAt: now, updatedAt: now });
   if (!project) return;
   await dbService.projects.persistLocal(project, projectSyncLogEntry(project, before ? 'UPDATE' : 'INSERT'));
-  triggerCloudPush();
+  triggerCloudPush(!after);
 });
 
 /** Returns the sync log entry that uploads a project, or null for a guest. A deletion contains no text. */

@@ -188,7 +188,8 @@ async function attempt(run: SyncRun, step: () => Promise<void>): Promise<boolean
 function listen(run: SyncRun): () => void {
   let pushTimer: ReturnType<typeof setTimeout> | undefined;
   const pollTimer = setInterval(() => void synchronize(run), SYNC_POLL_INTERVAL_MS);
-  const stopTriggers = onCloudPushTriggered(() => {
+  const stopTriggers = onCloudPushTriggered((isDeletion) => {
+    if (isDeletion) void push(run);
     clearTimeout(pushTimer);
     pushTimer = setTimeout(() => void push(run), PUSH_DEBOUNCE_MS);
   });

@@ -34,7 +34,8 @@ export const cloudSyncService: RunningService = {
     provideChatServices({
       scheduleWebTitleCatchUp,
       scheduleServerTitleCatchUp,
-      triggerMessageCloudPush: triggerCloudPush,
+      // Only called after deletions.
+      triggerMessageCloudPush: () => triggerCloudPush(true),
       isMovedElsewhere(row) {
         const { project_id: version } = toFieldVersions({ ...row });
         // An equal version also came from another device: it has arrived here since the request was sent.

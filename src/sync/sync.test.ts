@@ -232,6 +232,8 @@ test('a deletion is sent without the delay of other changes', async () => {
     page.chat.getState().deleteConversation(id);
   });
   expect(address).toContain('/sync/push');
+  vi.useRealTimers();
+  await page.sync();
 });
 
 test('changes by another device are kept if the local database had to be replaced in the meantime', async () => {
