@@ -293,11 +293,13 @@ test('the author of a reply is notified at once when another user answers', asyn
   socket.close();
 });
 
-test('blocked users are listed by name', async () => {
+test('blocked users are listed by name, even if the list could not be loaded at first', async () => {
   const { token } = await signIn('noor@example.com');
   await communityApi.block(accessTokenSubject(token) ?? '');
+  cloud.once('GET /v1/community/blocks', fail(500, 'BROKEN'));
   await store().loadBlockedUsers();
-  expect(store().blockedUsers.items.map(({ actor }) => actor.display_name)).toEqual(['Mara']);
+  await store().refreshFromRealtime({ action: 'foreground' });
+  await vi.waitFor(() => expect(store().blockedUsers.items.map(({ actor }) => actor.display_name)).toEqual(['Mara']));
 });
 
 test('a finished summary still says how many replies it has read', async () => {

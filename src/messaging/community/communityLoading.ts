@@ -140,7 +140,9 @@ export function communityLoading(set: SetCommunity, get: GetCommunity): Communit
         void get().loadBlockedUsers();
         return;
       }
-      const { location } = get();
+      const { blockedUsers, location } = get();
+      // Until the list is loaded, replies by blocked users are shown.
+      if (blockedUsers.status === 'error') void get().loadBlockedUsers();
       if (location.kind === 'discussion') {
         const { discussion_id: changedId, run_id: runId } = fieldsOf(data);
         const id = location.discussion_id;
