@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { ProviderIcon } from '../../../chat/models/ProviderIcon';
 import { createRandomId } from '../../../foundation/ids';
 import { useLocale } from '../../../i18n/localeStore';
@@ -33,6 +33,8 @@ export function NewVersionDialog({ definitionId, base, onClose }: NewVersionDial
     models.find(({ id, cloudModelId }) => id === `cloud-${base?.model_id}` || cloudModelId === base?.model_id) ??
     models[0];
 
+  const isCancelled = useRef(false);
+
   async function save() {
     if (!model) return;
     setHasFailed(false);
@@ -40,6 +42,7 @@ export function NewVersionDialog({ definitionId, base, onClose }: NewVersionDial
     const input = agentVersionInput(model, prompt);
     const content = JSON.stringify(input);
     const versionId = made?.content === content ? made.versionId : await appendVersion(definitionId, input, intentId);
+    if (isCancelled.current) return;
     if (versionId) setMade({ content, versionId });
     const isActive = versionId !== null && (await activateVersion(definitionId, versionId, intentId));
     setHasFailed(!isActive);
@@ -57,7 +60,10 @@ export function NewVersionDialog({ definitionId, base, onClose }: NewVersionDial
       onSubmit={save}
       width={460}
       className="qv-steps"
-      onClose={onClose}
+      onClose={() => {
+        isCancelled.current = true;
+        onClose();
+      }}
     >
       <div>
         <span className="qv-field-label">{t('messages.agent.model_label')}</span>
