@@ -242,11 +242,11 @@ export class XDisplay {
     return own !== EVERYWHERE && current !== undefined && own !== current;
   }
 
-  async pointer(): Promise<ScreenPoint> {
-    const { rootX: x, rootY: y } = await reply<{ rootX: number; rootY: number }>((done) =>
+  async pointer(): Promise<ScreenPoint & { isOnWindow: boolean }> {
+    const { rootX, rootY, child } = await reply<{ rootX: number; rootY: number; child: number }>((done) =>
       this.client.QueryPointer(this.root, done),
     );
-    return { x, y };
+    return { x: rootX, y: rootY, isOnWindow: child !== 0 };
   }
 
   async idleMs(): Promise<number> {

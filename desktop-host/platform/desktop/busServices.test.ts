@@ -9,6 +9,7 @@ import { ScreenRefusedError } from '../screenRefusedError';
 import { askSavePath } from './askSavePath';
 import { BusClient } from './busClient';
 import { captureByPortal } from './captureByPortal';
+import { findKdeDisplay } from './kdeDisplay';
 import { bindKdeShortcut } from './kdeShortcut';
 import { revealFile } from './openWithDesktop';
 import { encodePng } from './png';
@@ -182,6 +183,24 @@ test('the file manager shows a file', async () => {
       .then(() => revealFile(bus, '/tmp/my shot.png', { DESKTOP_STARTUP_ID: 'start' }));
   });
   expect(await shown).toEqual([['file:///tmp/my%20shot.png'], 'start']);
+});
+
+test('KDE reports the display with the mouse', async () => {
+  expect(await findKdeDisplay(bus)).toBeNull(); // another window manager runs
+  const display = (name: string, area: string) => `---------\nName: ${name}\nEnabled: 1\nGeometry: ${area}\nScale: 1\n`;
+  await desktop.offer(
+    'org.kde.KWin',
+    '/KWin',
+    {
+      activeOutputName: () => 'DP-1',
+      supportInformation: () => `Screens\n${display('DP-10', '0,0,1600x1000')}${display('DP-1', '1600,-80,1920x1080')}`,
+    },
+    {
+      name: 'org.kde.KWin',
+      methods: { activeOutputName: ['', 's', [], ['name']], supportInformation: ['', 's', [], ['report']] },
+    },
+  );
+  expect(await findKdeDisplay(bus)).toEqual({ x: 2560, y: 460 });
 });
 
 test('sleep and the lock of the own session are reported, but not other sessions or invalid signals', async () => {

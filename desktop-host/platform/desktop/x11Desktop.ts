@@ -5,6 +5,7 @@ import type { BusClient } from './busClient';
 import { captureByPortal } from './captureByPortal';
 import type { Desktop } from './desktop';
 import { isKde } from './isKde';
+import { findKdeDisplay } from './kdeDisplay';
 import { bindKdeShortcut } from './kdeShortcut';
 import { KeyGrabs } from './keyGrabs';
 import { offerFile } from './offerFile';
@@ -93,7 +94,10 @@ export class X11Desktop implements Desktop {
   }
 
   async pointer(): Promise<ScreenPoint> {
-    const { x, y } = await this.#connection.display.pointer();
+    const { x, y, isOnWindow } = await this.#connection.display.pointer();
+    // Under Wayland, the X server notices the mouse only on X11 windows, and returns the last position otherwise.
+    const middle = this.#isWayland && isKde() && !isOnWindow ? await findKdeDisplay(this.bus) : null;
+    if (middle) return middle;
     const { scaleFactor } = this.windows;
     return { x: Math.round(x / scaleFactor), y: Math.round(y / scaleFactor) };
   }
