@@ -29,19 +29,27 @@ export const NO_USAGE: MessageMeta = { promptTokens: 0, completionTokens: 0, tim
 
 type Question = Pick<Message, 'conversationId' | 'content' | 'attachments' | 'pastedBlocks' | 'createdAt'>;
 
+interface QuestionContext {
+  models?: readonly ModelDescriptor[];
+  /** The earlier messages, which the models also get. */
+  earlier?: readonly Message[];
+  startsInNotebook?: boolean;
+}
+
 /**
  * Creates the user's message to the given models. Drops references to connected apps that don't match its text.
  */
 export function newQuestion(
   facts: Question,
   references: unknown,
-  models: readonly ModelDescriptor[] = [],
-  startsInNotebook = false,
+  { models = [], earlier = [], startsInNotebook = false }: QuestionContext = {},
 ): Message {
   const valid = sanitizeConnectorReferences(facts.content, references);
   const isOnOwnServer = models.length > 0 && models.every(runsOnOwnServer);
+  const sharedCount = isOnOwnServer ? 0 : countPrivateQuestions(earlier);
   const marks: Partial<MessageMeta> = {
     ...(isOnOwnServer && { isOnOwnServer }),
+    ...(sharedCount > 0 && { sharedCount }),
     ...(startsInNotebook && { startsInNotebook }),
   };
   return newMessage({
@@ -50,6 +58,11 @@ export function newQuestion(
     connectorReferences: valid.length > 0 ? valid : null,
     meta: Object.keys(marks).length > 0 ? { ...NO_USAGE, ...marks } : null,
   });
+}
+
+/** Returns how many questions went only to the user's own server. */
+export function countPrivateQuestions(messages: readonly Message[]): number {
+  return messages.filter(({ meta }) => meta?.isOnOwnServer).length;
 }
 
 type MessageFacts = Pick<Message, 'conversationId' | 'role' | 'content' | 'createdAt'> & Partial<Message>;

@@ -1,5 +1,6 @@
 import type { ChatState } from '../chat/chatState';
 import { useChatStore } from '../chat/chatStore';
+import { countPrivateQuestions } from '../chat/messageRecords';
 import { getUsableTextModels } from '../chat/models/modelAccess';
 import { pickModels } from '../chat/models/modelLists';
 import { subscribeAccountChange } from '../foundation/api/apiClient';
@@ -31,9 +32,9 @@ function leaveWithChat(chat: ChatState, before: ChatState): void {
 
 /** Whether the chat has a new question that went only to the user's own server, unlike those to the panel. */
 function isContinuedInPrivate(id: string, { messagesMap }: ChatState, { messagesMap: mapBefore }: ChatState): boolean {
-  if (!mapBefore[id] || messagesMap[id] === mapBefore[id]) return false;
-  const question = messagesMap[id]?.findLast(({ role }) => role === 'user');
-  if (!question?.meta?.isOnOwnServer || mapBefore[id].some((it) => it.id === question.id)) return false;
+  const [messages, before] = [messagesMap[id], mapBefore[id]];
+  if (!messages || !before || messages === before) return false;
+  if (countPrivateQuestions(messages) <= countPrivateQuestions(before)) return false;
   const { selectedModelIds } = useCommitteeStore.getState();
   return !isPrivatePanel(pickModels(getUsableTextModels(), selectedModelIds));
 }

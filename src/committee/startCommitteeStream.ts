@@ -4,6 +4,7 @@ import { resolveModelProvider } from '../chat/context/resolveModelProvider';
 import { runsOnOwnServer } from '../chat/models/isOwnServer';
 import { cloudModelIdOf } from '../chat/models/modelIds';
 import { useModelsStore } from '../chat/models/modelsStore';
+import { hasUnsharedQuestions } from '../chat/models/mustChooseModel';
 import { resolveReasoningEffort } from '../chat/models/reasoningEffort';
 import { ensureCloudConversation } from '../chat/turn/ensureCloudConversation';
 import { ApiAccountIdentityChangedError, apiClient } from '../foundation/api/apiClient';
@@ -34,8 +35,8 @@ export function startCommitteeStream(request: CommitteeRequest): AsyncIterable<S
   const model = asOffered(request.model);
   const { provider, reason } = resolveModelProvider(model);
   if (!provider) throw new Error(reason);
-  // The user may have disconnected their server, or replaced it by a company's.
-  if (!request.isChosen && isPrivateTurn(session) && !runsOnOwnServer(model)) {
+  // The user's server may be gone or replaced by a company's, or a private question came late from another device.
+  if (!request.isChosen && hasUnsharedQuestions(messagesBefore(session)) && !runsOnOwnServer(model)) {
     throw new Error(t('chat.input.choose_model'));
   }
 

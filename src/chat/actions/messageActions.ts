@@ -12,9 +12,10 @@ export function messageActions(set: SetChat, get: GetChat): MessageActions {
   return {
     addUserMessageOnly(text, attachments = [], pastedBlocks = null, options = {}) {
       const conversationId = conversationForMessage(get, options);
-      const createdAt = nowIso(timeAfter(get().messagesMap[conversationId]));
+      const earlier = get().messagesMap[conversationId];
+      const createdAt = nowIso(timeAfter(earlier));
       const facts = { conversationId, content: text, attachments, pastedBlocks, createdAt };
-      const message = newQuestion(facts, options.connectorReferences, options.models);
+      const message = newQuestion(facts, options.connectorReferences, { models: options.models, earlier });
       set((state) => {
         // The message count includes messages that aren't loaded yet.
         const isUntitled = state.conversations.some(

@@ -2,6 +2,7 @@ import type { Conversation } from '../../foundation/records/conversation';
 import type { Message } from '../../foundation/records/message';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import type { ChatState } from '../chatState';
+import { countPrivateQuestions } from '../messageRecords';
 import { wasOwnServerAfter } from './formerServers';
 import { ownKeyProviderOf, ownServerOf, runsOnOwnServer } from './isOwnServer';
 import { isModelUsable } from './modelAccess';
@@ -30,10 +31,19 @@ export function modelChosenAfter({ modelChosenFor }: ChatState, { conversationId
   return meta?.isOnOwnServer && modelChosenFor === conversationId ? null : modelChosenFor;
 }
 
-/** The question has a mark, because the server may have been disconnected since, or belong to another device. */
+/** The questions have marks, because the server may have been disconnected since, or belong to another device. */
 function isHeldOnOwnServer({ defaultModelId }: Conversation, messages: readonly Message[]): boolean {
+  if (hasUnsharedQuestions(messages) || ownServerOf(defaultModelId)) return true;
   const question = messages.findLast(({ role }) => role === 'user');
-  if (question?.meta?.isOnOwnServer || ownServerOf(defaultModelId)) return true;
   const provider = ownKeyProviderOf(defaultModelId);
   return Boolean(question && provider && wasOwnServerAfter(provider, question.createdAt));
+}
+
+/**
+ * Whether the user has told their own server something that no company has got with a later question. Compares counts,
+ * because questions from other devices may arrive late.
+ */
+export function hasUnsharedQuestions(messages: readonly Message[]): boolean {
+  const privateCount = countPrivateQuestions(messages);
+  return privateCount > 0 && !messages.some(({ meta }) => (meta?.sharedCount ?? 0) >= privateCount);
 }

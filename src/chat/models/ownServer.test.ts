@@ -160,6 +160,21 @@ test.each<[string, (id: string, question: Message) => void]>([
   expect(mustChooseModel(chat(), id)).toBe(true);
 });
 
+test("a question to the own server that arrives late from another device isn't shared without asking", async () => {
+  const id = await chatInPrivate();
+  chat().selectConversation(id);
+  chat().setModel(useModelsStore.getState().getModelById('deepseek-v4-flash') ?? expect.fail('No such model'));
+  const turn = chat().sendMessage('Plan my week');
+  company.streamAbout('[Language]').send(say('Rest'), DONE);
+  await turn;
+  chat().selectConversation(id);
+  expect(mustChooseModel(chat(), id)).toBe(false);
+  const question = chat().messagesMap[id]?.find(({ role }) => role === 'user') ?? expect.fail('No question');
+  chat().upsertRemoteMessage({ ...question, id: 'written-on-the-train' });
+  expect(chat().messagesMap[id]?.at(-1)?.content).toBe('Rest');
+  expect(mustChooseModel(chat(), id)).toBe(true);
+});
+
 test("if a company takes the place of the server, the server's model can't be used any longer", () => {
   const llama = modelOf('llama');
   const { openai, ...others } = useModelsStore.getState().providerConfigs;

@@ -62,7 +62,7 @@ export async function sendMessage(
   const askedAt = timeAfter(earlierMessages, 2);
   const facts = { conversationId, content: text, attachments, pastedBlocks, createdAt: nowIso(askedAt) };
   const startsInNotebook = Boolean(conversation.notebookId) && earlierMessages.length === 0;
-  const userMessage = newQuestion(facts, references, [model], startsInNotebook);
+  const userMessage = newQuestion(facts, references, { models: [model], earlier: earlierMessages, startsInNotebook });
   const reply = newMessage({
     conversationId,
     role: 'assistant',

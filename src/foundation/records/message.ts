@@ -20,6 +20,8 @@ export interface MessageMeta {
   isRefused?: true;
   /** Only for questions: it was sent to the user's own server. */
   isOnOwnServer?: true;
+  /** Only for questions: how many earlier ones to the user's own server were sent to a company with this one. */
+  sharedCount?: number;
   /** Only for questions: the conversation was started in a notebook with it. */
   startsInNotebook?: true;
 }
