@@ -40,6 +40,9 @@ test('a conversation syncs to another installation and back, including changes m
 
   await laptop.page.context().setOffline(true);
   await rename(laptop, 'Cheese', 'Fondue');
+  // The window shows the new title a moment before it is stored.
+  const listStored = () => laptop.page.evaluate(() => window.desktopBridge?.invoke('db:conversations:list'));
+  await expect.poll(listStored).toMatchObject({ data: [{ title: 'Fondue' }] });
   await laptop.stop('SIGKILL');
   expect(titles()).toEqual(['Cheese']);
   await startApp({ userDataFolder: laptop.userDataFolder, cloud });
