@@ -76,10 +76,16 @@ test('an authorization fails if the access of the page is revoked in the meantim
 
 test('a damaged search index is rebuilt when it is needed', async () => {
   const { call, repositories } = openChannels();
+  const damageIndex = (place: string) =>
+    repositories.db.unsafeMode().exec(`UPDATE messages_fts_data SET block = x'ff' WHERE id ${place}`);
   await call(AUTHORIZE, 'anna');
   await call('db:conversations:create', { id: 'c' });
   await call('db:messages:create', { id: 'm', conversation_id: 'c', role: 'user', content: 'Which cheese melts?' });
-  repositories.db.unsafeMode().exec("UPDATE messages_fts_data SET block = x'ff' WHERE id > 10");
+  damageIndex('= 10');
+  const create = { id: 'n', conversation_id: 'c', role: 'user', content: 'Which bread?' };
+  const stored = await call('db:messages:persist-local-create', { create, duplicateUpdate: [], syncLog: null });
+  expect(stored).toMatchObject({ data: { id: 'n' } });
+  damageIndex('> 10');
   expect(await call('db:messages:search', { query: 'cheese' })).toMatchObject({ data: [{ id: 'm' }] });
 });
 

@@ -8,6 +8,12 @@ import type { ProfileIdentity } from './localProfileRepository';
 import { isProfileBindingKey } from './profileBinding';
 
 /**
+ * SQLite writes the search index at the end of a nested transaction. If that fails, this error hides the real one,
+ * because the rollback fails, too.
+ */
+const LOST_SAVEPOINT = 'no such savepoint';
+
+/**
  * Registers the channels of the profile database for the main window's page. They stay closed until the page is
  * authorized for the profile's account.
  */
@@ -53,7 +59,8 @@ export function registerDatabaseIpc(host: {
     try {
       return run();
     } catch (error) {
-      if ((error as { code?: unknown }).code !== 'SQLITE_CORRUPT_VTAB') throw error;
+      const { code, message } = error as { code?: unknown; message?: string };
+      if (code !== 'SQLITE_CORRUPT_VTAB' && !message?.startsWith(LOST_SAVEPOINT)) throw error;
       messages.rebuildIndex();
       return run();
     }
