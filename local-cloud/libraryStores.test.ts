@@ -1,3 +1,4 @@
+import { setImmediate } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { useChatStore } from '../src/chat/chatStore';
 import { initialChatState } from '../src/chat/initialChatState';
@@ -141,6 +142,8 @@ test('a conversation that no notebook lists any longer is listed with all others
   useChatStore.setState(initialChatState());
   const create = async (title: string) => (await notebooks().createNotebook({ title }))?.id ?? '';
   const [left, deleted] = [await create('Left'), await create('Deleted')];
+  await notebooks().hydrate();
+  await setImmediate(); // the conversations of these lists are compared first
   const [removed, orphan, neverLinked, kept] = [left, deleted, left, left].map((notebookId) =>
     chat().createConversation({ notebookId }),
   );
@@ -148,15 +151,10 @@ test('a conversation that no notebook lists any longer is listed with all others
     await apiClient.post('/v1/conversations', { id, title: 'Tea', kind: 'chat' });
     await apiClient.put(`/v1/notebooks/${left}/conversations/${id}`);
   }
-  const listed = () => chat().conversations.filter(({ notebookId }) => !notebookId);
+  const listed = () => chat().conversations.flatMap(({ id, notebookId }) => (notebookId ? [] : id));
   await notebooks().deleteNotebook(deleted);
-  expect(listed()).toMatchObject([{ id: orphan }]);
+  await vi.waitFor(() => expect(listed().sort()).toEqual([orphan, neverLinked].sort()));
   notebooks().openNotebook(left);
-  await vi.waitFor(() => expect(listed()).toHaveLength(2));
   await notebooks().unlinkConversation(removed ?? '');
-  expect(
-    listed()
-      .map(({ id }) => id)
-      .sort(),
-  ).toEqual([orphan, neverLinked, removed].sort());
+  expect(listed().sort()).toEqual([orphan, neverLinked, removed].sort());
 });

@@ -3,30 +3,43 @@ import { loadWholeList } from '../foundation/api/listAllPages';
 import { messagesApi } from '../foundation/api/messagesApi';
 import { type Notebook, notebooksApi } from '../foundation/api/notebooksApi';
 import { serverRowToLocalMessage } from '../sync/rows/serverRowToLocalMessage';
+import { isBeingLinked } from './askNotebook';
+import { releaseConversations } from './releaseConversations';
 
-/** The conversations of each notebook, as long as their number stays the same. */
-const linkedIds = new Map<string, { count: number; ids: string[] }>();
+/** The conversations of each notebook, as long as it stays the same. */
+const linkedIds = new Map<string, { state: string; ids: string[] }>();
 /** Conversations that were saved to a notebook, but not started there. */
 const savedIds = new Set<string>();
 
 /**
- * Finds the conversations that were started in a notebook on another device. The sync doesn't transfer their notebooks,
- * so they would be listed with all others.
+ * Finds the conversations that were started in a notebook on another device, or removed from it there. The sync doesn't
+ * transfer their notebooks, so they would be in the wrong list, or in none.
  */
 export async function adoptConversations(notebooks: readonly Notebook[], isWanted: () => boolean): Promise<void> {
-  for (const { id: notebookId, conversation_count: count = 0 } of notebooks) {
-    if (count > 0 && linkedIds.get(notebookId)?.count !== count) {
-      const links = await loadWholeList('conversations of a notebook', (page) =>
-        notebooksApi.listConversations(notebookId, page),
-      );
-      if (links) linkedIds.set(notebookId, { count, ids: links.map((link) => link.conversation_id) });
-    }
-    for (const id of count > 0 ? (linkedIds.get(notebookId)?.ids ?? []) : []) {
+  for (const notebook of notebooks) {
+    const ids = await loadLinkedIds(notebook);
+    if (!isWanted()) return;
+    if (!ids) continue;
+    releaseConversations(({ id }, notebookId) => notebookId === notebook.id && !ids.includes(id) && !isBeingLinked(id));
+    for (const id of ids) {
       const isStartedThere = isWithoutNotebook(id) && (await wasStartedInNotebook(id));
       if (!isWanted()) return;
-      if (isStartedThere && isWithoutNotebook(id)) setNotebook(id, notebookId);
+      if (isStartedThere && isWithoutNotebook(id)) setNotebook(id, notebook.id);
     }
   }
+}
+
+/** Resolves to null if the conversations aren't known. */
+async function loadLinkedIds({ id, conversation_count: count, updated_at }: Notebook): Promise<string[] | null> {
+  if (!count) return count === 0 ? [] : null;
+  const state = `${count} ${updated_at}`;
+  const known = linkedIds.get(id);
+  if (known?.state === state) return known.ids;
+  const links = await loadWholeList('conversations of a notebook', (page) => notebooksApi.listConversations(id, page));
+  if (!links) return null;
+  const ids = links.map((link) => link.conversation_id);
+  linkedIds.set(id, { state, ids });
+  return ids;
 }
 
 function isWithoutNotebook(id: string): boolean {

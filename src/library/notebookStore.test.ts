@@ -120,6 +120,12 @@ test('a conversation that was started in a notebook on another device belongs to
   questions.late = questions.withoutSources;
   await hydrate();
   await expect.poll(adoptedIds).toEqual(['withSources', 'withoutSources', 'late']);
+
+  // Removed from the notebook on the other device
+  vi.spyOn(notebooksApi, 'list').mockResolvedValue(listOf([{ id: 'n', conversation_count: 1 }]));
+  vi.spyOn(notebooksApi, 'listConversations').mockResolvedValue(listOf([{ conversation_id: 'late' }]));
+  await hydrate();
+  await expect.poll(adoptedIds).toEqual(['late']);
 });
 
 test('the sources go to the model that was asked, even if the user opens another chat, which stays open', async () => {
