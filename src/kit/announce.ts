@@ -4,6 +4,8 @@ const PAUSE_MS = 100;
  * Longer than a screen reader needs to notice the text. Later, users would only come across it at the end of the page.
  */
 const KEPT_MS = 2000;
+/** Screen readers say each typed letter, which would cut an earlier text off. */
+const AFTER_TYPING_MS = 700;
 
 let region: HTMLElement | undefined;
 let timer: ReturnType<typeof setTimeout> | undefined;
@@ -24,6 +26,12 @@ export function announce(text: string): void {
     status.append(...waiting.splice(0).map(createLine));
     timer = setTimeout(() => status.replaceChildren(), KEPT_MS);
   }, PAUSE_MS);
+}
+
+/** Debounced: announces the result of a search once the user stops typing. Returns a function that cancels it. */
+export function announceAfterTyping(text: string): () => void {
+  const waiting = setTimeout(() => announce(text), AFTER_TYPING_MS);
+  return () => clearTimeout(waiting);
 }
 
 function createRegion(): HTMLElement {

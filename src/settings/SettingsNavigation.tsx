@@ -1,7 +1,7 @@
 import { type CSSProperties, useEffect, useState } from 'react';
 import { useLocale } from '../i18n/localeStore';
 import { t } from '../i18n/translate';
-import { announce } from '../kit/announce';
+import { announceAfterTyping } from '../kit/announce';
 import { AppIcon } from '../kit/icons/AppIcon';
 import { useScrollingClass } from '../kit/lists/useScrollingClass';
 import { SearchField } from '../kit/SearchField';
@@ -9,9 +9,6 @@ import { TooltipIconButton } from '../kit/tooltips/TooltipIconButton';
 import type { SettingsPageId } from '../places/openSettings';
 import { findSettingsPages, SETTINGS_PAGES } from './settingsPages';
 import './SettingsNavigation.css';
-
-/** Screen readers say each typed letter, which would cut an earlier text off. */
-const SPOKEN_AFTER_MS = 700;
 
 interface SettingsNavigationProps {
   pageId: SettingsPageId;
@@ -69,15 +66,12 @@ export function SettingsNavigation({ pageId, onSelect, onClose }: SettingsNaviga
   );
 }
 
-/** Lets a screen reader say what the search has found, once the user stops typing. */
+/** Lets a screen reader say what the search has found. */
 function useSpokenResults(search: string): void {
   useEffect(() => {
     if (search.trim() === '') return;
-    const timer = setTimeout(() => {
-      const names = findSettingsPages(search).flatMap(({ pageIds }) => pageIds.map((id) => t(`settings.nav.${id}`)));
-      announce(names.join(', ') || t('settings.search_empty'));
-    }, SPOKEN_AFTER_MS);
-    return () => clearTimeout(timer);
+    const names = findSettingsPages(search).flatMap(({ pageIds }) => pageIds.map((id) => t(`settings.nav.${id}`)));
+    return announceAfterTyping(names.join(', ') || t('settings.search_empty'));
   }, [search]);
 }
 

@@ -1,4 +1,5 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect } from 'react';
+import { announceAfterTyping } from '../announce';
 import { AppIcon, type AppIconName } from '../icons/AppIcon';
 import './EmptyState.css';
 
@@ -10,8 +11,12 @@ interface EmptyStateProps {
   children?: ReactNode;
 }
 
-/** Shown in place of an empty list or page. */
+/** Shown in place of an empty list or page. If the user is searching, a screen reader says the title. */
 export function EmptyState({ icon, title, subtitle, children }: EmptyStateProps) {
+  useEffect(() => {
+    if (!document.activeElement?.matches('input')) return;
+    return announceAfterTyping(title);
+  }, [title]);
   return (
     <div className="qv-empty-state">
       <AppIcon name={icon} size={30} strokeWidth={1.4} />

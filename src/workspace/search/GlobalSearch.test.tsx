@@ -6,9 +6,12 @@ import { useChatStore } from '../../chat/chatStore';
 import { useUserStore } from '../../foundation/account/userStore';
 import type { Conversation } from '../../foundation/records/conversation';
 import { accessibilityFaults } from '../../kit/accessibilityFaults';
+import { announceAfterTyping } from '../../kit/announce';
 import { formatRelativeTime } from './formatRelativeTime';
 import { GlobalSearch } from './GlobalSearch';
 import { readRecentSearches, recordSearch } from './recentSearches';
+
+vi.mock(import('../../kit/announce'), { spy: true });
 
 const initialChat = useChatStore.getState();
 const initialUser = useUserStore.getState();
@@ -85,10 +88,11 @@ test('lists archived conversations after the others, and labels them', async () 
   await expect.element(page.getByRole('option', { name: /^Old plan/ })).toHaveTextContent('Archived');
 });
 
-test('shows a message if nothing is found, and returns the query when it closes', async () => {
+test('shows and says a message if nothing is found, and returns the query when it closes', async () => {
   await render(<GlobalSearch open {...props} />);
   await field.fill(' nothing ');
   await expect.element(page.getByText('No results found')).toBeVisible();
+  await vi.waitFor(() => expect(announceAfterTyping).toHaveBeenCalledWith('No results found'));
   await userEvent.keyboard('{Enter}');
   expect(props.onClose).not.toHaveBeenCalled();
   await userEvent.keyboard('{Escape}');
