@@ -184,6 +184,13 @@ describe('a damaged database is set aside and replaced', () => {
     expect((await get('/v1/sync/pull?since=1')).data.resync_required).toBe(true);
   });
 
+  test('with everything, if only the name of a column is damaged', async () => {
+    const { get, isSetAside } = await damage((content) => void content.write('sterred', content.indexOf('starred AS')));
+    expect((await get('/v1/conversations?filter=starred')).data.items).toEqual([]);
+    expect((await get('/v1/conversations')).data.items).toHaveLength(3);
+    expect(isSetAside()).toBe(true);
+  });
+
   test('but only its indexes are rebuilt if SQLite finds no session because of them', async () => {
     const { get, isSetAside } = await damage((content) => {
       const database = new Database(fileIn(), { readonly: true });
