@@ -464,8 +464,11 @@ export interface PlatformScreen extends Events<{ changed: [] }> {
   /** The primary display first. */
   readonly displays: readonly Display[];
 
-  /** Resolves to the position of the mouse. */
+  /** Resolves to the position of the mouse. Under Wayland, that is the last one inside an X11 window. */
   pointer(): Promise<ScreenPoint>;
+
+  /** Resolves to a point on the display with the mouse, even if the mouse is above another program. */
+  activePoint(): Promise<ScreenPoint>;
 
   /** Resolves to the time since the last mouse or keyboard input, or to 0 if the desktop doesn't report it. */
   idleMs(): Promise<number>;

@@ -30,6 +30,10 @@ export class ScreenMirror extends Emitter<{ changed: [] }> implements PlatformSc
     return this.desktop.pointer();
   }
 
+  activePoint(): Promise<ScreenPoint> {
+    return this.displays.length > 1 ? this.desktop.activePoint() : this.pointer();
+  }
+
   idleMs(): Promise<number> {
     return this.desktop.idleMs();
   }

@@ -206,7 +206,8 @@ declare module 'x11' {
       | 'SubstructureNotify'
       | 'SubstructureRedirect'
       | 'PropertyChange'
-      | 'FocusChange',
+      | 'FocusChange'
+      | 'PointerMotion',
       number
     >;
     createClient(options: { display: string }, reply: Reply<XServer>): void;

@@ -83,7 +83,8 @@ export function registerQuickAsk(host: {
   }
 
   async function positionQuickAsk(window: AppWindow): Promise<void> {
-    const { workArea } = displayNearest(platform.screen.displays, await platform.screen.pointer());
+    const point = await platform.screen.activePoint();
+    const { workArea } = displayNearest(platform.screen.displays, point);
     window.setBounds({
       x: Math.round(workArea.x + (workArea.width - window.bounds.width) / 2),
       y: Math.round(workArea.y + (workArea.height - window.bounds.height) / 3),

@@ -31,6 +31,7 @@ export function startTestWindows() {
     screen: Object.assign(new Emitter<{ changed: [] }>(), {
       displays: [{ bounds: display, workArea: display }],
       pointer: async () => ({ x: 800, y: 500 }),
+      activePoint: async () => ({ x: 800, y: 500 }),
       canShowTransparency: async () => true,
     }),
     power: new Emitter<PowerEvents>(),

@@ -22,6 +22,7 @@ export interface Desktop {
   copyFile(path: string): Promise<boolean>;
 
   pointer(): Promise<ScreenPoint>;
+  activePoint(): Promise<ScreenPoint>;
   /** The corner of the primary display, in physical pixels. Null if the desktop doesn't report it. */
   primaryCorner(): Promise<ScreenPoint | null>;
   idleMs(): Promise<number>;

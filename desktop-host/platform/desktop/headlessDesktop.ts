@@ -32,6 +32,10 @@ export class HeadlessDesktop implements Desktop {
     return { x: 0, y: 0 };
   }
 
+  activePoint(): Promise<ScreenPoint> {
+    return this.pointer();
+  }
+
   async primaryCorner(): Promise<null> {
     return null;
   }

@@ -5,7 +5,6 @@ import { INPUT_SHAPE, type XDisplay } from '../xDisplay';
 import { isKde } from './isKde';
 import { decodePng } from './png';
 
-const TRUE_COLOUR = 4;
 /** Every second frame of a usual video. This halves the cost and looks the same at this size. */
 const INTERVAL_MS = 60;
 const SETTLE_MS = 150;
@@ -36,19 +35,8 @@ export class PictureWindow {
     private readonly session: DevToolsSession,
     private readonly onDraw: () => void,
   ) {
-    const { client, root } = display;
-    const [visual] = Object.entries(display.server.screen[0]?.depths[32] ?? {}).find(
-      ([, { class: visualClass }]) => visualClass === TRUE_COLOUR,
-    ) ?? ['0'];
-    const colours = client.AllocID();
-    client.CreateColormap(colours, root, Number(visual), 0);
-    this.#id = client.AllocID();
-    client.CreateWindow(this.#id, root, 0, 0, 1, 1, 0, 32, 1, Number(visual), {
-      colormap: colours,
-      borderPixel: 0,
-      backgroundPixel: 0,
-      overrideRedirect: !isKde(),
-    });
+    const { client } = display;
+    this.#id = display.createTransparentWindow({ overrideRedirect: !isKde() });
     this.#context = client.AllocID();
     client.CreateGC(this.#context, this.#id, {});
     display.setShape(this.#id, INPUT_SHAPE, []);

@@ -8,6 +8,7 @@ import { isKde } from './isKde';
 import { findKdeDisplay } from './kdeDisplay';
 import { bindKdeShortcut } from './kdeShortcut';
 import { KeyGrabs } from './keyGrabs';
+import { noticePointer } from './noticePointer';
 import { offerFile } from './offerFile';
 import { encodePng } from './png';
 import { bindPortalShortcut, hasPortalShortcuts, hasStoredShortcuts } from './portalShortcut';
@@ -94,12 +95,16 @@ export class X11Desktop implements Desktop {
   }
 
   async pointer(): Promise<ScreenPoint> {
-    const { x, y, isOnWindow } = await this.#connection.display.pointer();
-    // Under Wayland, the X server notices the mouse only on X11 windows, and returns the last position otherwise.
-    const middle = this.#isWayland && isKde() && !isOnWindow ? await findKdeDisplay(this.bus) : null;
-    if (middle) return middle;
+    const { x, y } = await this.#connection.display.pointer();
     const { scaleFactor } = this.windows;
     return { x: Math.round(x / scaleFactor), y: Math.round(y / scaleFactor) };
+  }
+
+  async activePoint(): Promise<ScreenPoint> {
+    const middle = this.#isWayland && isKde() ? await findKdeDisplay(this.bus) : null;
+    if (middle) return middle;
+    if (this.#isWayland) await noticePointer(this.#connection.display);
+    return this.pointer();
   }
 
   async primaryCorner(): Promise<ScreenPoint | null> {
