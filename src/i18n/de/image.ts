@@ -28,7 +28,7 @@ export const image = {
   'image.create.template.nostalgic_table': 'Nostalgischer Tisch',
   'image.create.template.nocturne_bar': 'Nächtliche Bar',
   'image.create.template.torn_landmark_field_guide': 'Zerrissener Reiseführer',
-  'image.create.template.vintage_woodblock_landscape': 'Vintage-Holzschnittlandschaft',
+  'image.create.template.vintage_woodblock_landscape': 'Landschaft im Holzschnitt',
   'image.create.template.zero_gravity_home_chaos': 'Wohnungschaos in Schwerelosigkeit',
   'image.create.template.travel_archive_editorial': 'Magazin aus dem Reisearchiv',
   'image.create.template.billboard_reality_break': 'Plakat sprengt Wirklichkeit',

@@ -11,7 +11,7 @@ export const committee = {
   'committee.anonymous_cloud_unavailable':
     'Los comités anónimos no pueden usar modelos en la nube, porque la conversación tendría que estar en el servidor. Desactiva el modo anónimo o usa modelos con tu propia clave de API.',
   'committee.synthesizer': 'Modelo de síntesis',
-  'committee.synthesizer_auto': 'Automático',
+  'committee.synthesizer_auto': 'Auto',
   'committee.synthesizer_auto_full': 'Automático (primer modelo)',
   'committee.synthesizer_help':
     'Cuando responde el comité, un modelo une todas las respuestas en una final. Desactívalo para comparar solo una al lado de otra: también puedes generar la síntesis después.',

@@ -16,7 +16,7 @@ export const notes = {
   'notes.delete': 'Eliminar nota',
   'notes.delete_confirm': 'Eliminar',
   'notes.delete_title': '¿Eliminar «{title}»?',
-  'notes.delete_message': 'Esta nota pasa a «Eliminadas recientemente», donde puedes restaurarla durante 30 días.',
+  'notes.delete_message': 'Esta nota pasa a «Eliminadas», donde puedes restaurarla durante 30 días.',
   'notes.permanent_delete_confirm_title': '¿Eliminar «{title}» definitivamente?',
   'notes.permanent_delete_confirm_message':
     'Se eliminarán esta nota y sus archivos adjuntos. Esta acción no se puede deshacer.',
@@ -51,7 +51,7 @@ export const notes = {
   'notes.note_count': '{count} nota | {count} notas',
   'notes.no_notes': 'No hay notas',
   'notes.no_notes_count': 'No hay notas',
-  'notes.recently_deleted': 'Eliminadas recientemente',
+  'notes.recently_deleted': 'Eliminadas',
   'notes.recently_deleted_notice': 'Las notas se eliminan definitivamente después de 30 días.',
   'notes.view_grid': 'Vista de cuadrícula',
   'notes.view_list': 'Vista de lista',

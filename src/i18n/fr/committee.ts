@@ -11,7 +11,7 @@ export const committee = {
   'committee.anonymous_cloud_unavailable':
     'Un comité anonyme ne peut pas utiliser les modèles cloud, car la conversation devrait se trouver sur le serveur. Désactivez le mode anonyme ou utilisez des modèles avec votre propre clé API.',
   'committee.synthesizer': 'Modèle de synthèse',
-  'committee.synthesizer_auto': 'Automatique',
+  'committee.synthesizer_auto': 'Auto',
   'committee.synthesizer_auto_full': 'Automatique (premier modèle)',
   'committee.synthesizer_help':
     'Une fois les réponses reçues, un modèle les réunit en une réponse finale. Désactivez-le pour comparer seulement côte à côte — vous pourrez toujours créer une synthèse ensuite.',

@@ -30,7 +30,7 @@ export const image = {
   'image.create.template.torn_landmark_field_guide': 'Guide de voyage déchiré',
   'image.create.template.vintage_woodblock_landscape': 'Paysage vintage gravé sur bois',
   'image.create.template.zero_gravity_home_chaos': 'Chaos domestique en apesanteur',
-  'image.create.template.travel_archive_editorial': 'Magazine d’archives de voyage',
+  'image.create.template.travel_archive_editorial': 'Archives de voyage',
   'image.create.template.billboard_reality_break': 'Panneau qui brise le réel',
   'image.create.template.quiet_metaphor_poster': 'Affiche à métaphore discrète',
   'image.create.template.rural_golden_hour_editorial': 'Campagne à l’heure dorée',

@@ -17,7 +17,7 @@ export const notes = {
   'notes.delete_confirm': 'Supprimer',
   'notes.delete_title': 'Supprimer «\u00a0{title}\u00a0» ?',
   'notes.delete_message':
-    'Cette note ira dans «\u00a0Supprimées récemment\u00a0», où vous pourrez la restaurer pendant 30 jours.',
+    'Cette note ira dans «\u00a0Supprimées\u00a0», où vous pourrez la restaurer pendant 30 jours.',
   'notes.permanent_delete_confirm_title': 'Supprimer définitivement «\u00a0{title}\u00a0» ?',
   'notes.permanent_delete_confirm_message':
     'Cette note et ses pièces jointes seront supprimées. Cette action est irréversible.',
@@ -52,7 +52,7 @@ export const notes = {
   'notes.note_count': '{count} note | {count} notes',
   'notes.no_notes': 'Aucune note',
   'notes.no_notes_count': 'Aucune note',
-  'notes.recently_deleted': 'Supprimées récemment',
+  'notes.recently_deleted': 'Supprimées',
   'notes.recently_deleted_notice': 'Les notes sont supprimées définitivement après 30 jours.',
   'notes.view_grid': 'Affichage en grille',
   'notes.view_list': 'Affichage en liste',
