@@ -149,10 +149,14 @@ export const useConnectorsStore = create<ConnectorsState & ConnectorsActions>()(
 
     for (let poll = 0; poll < MAX_POLLS; poll += 1) {
       await pause(POLL_INTERVAL_MS);
-      if (!isCurrent()) return;
       const list = await connectorsApi.list();
-      if (!isCurrent()) return;
       const connected = list.success && list.data.items?.find(matches);
+      if (!isCurrent()) {
+        // The user may have agreed in the browser right before cancelling here.
+        const isUnwanted = connected && countLater() === 1 && !connectedBefore.has(connected.id);
+        if (isUnwanted) await connectorsApi.disconnect(connected.id).then(get().hydrateCloud);
+        return;
+      }
       if (connected) return finish(id, connected);
     }
     if (get().instances[id]?.status !== 'connecting') return;
