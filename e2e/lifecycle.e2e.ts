@@ -11,6 +11,9 @@ function countProcesses(userDataFolder: string): number {
   return commands.filter((command) => command.includes(userDataFolder)).length;
 }
 
+/** The browser's renderers may exit a moment after it. */
+const expectNoProcess = (userDataFolder: string) => expect.poll(() => countProcesses(userDataFolder)).toBe(0);
+
 test('closing the main window quits the app, which saves the size and position of the window', async () => {
   const app = await startApp();
   await app.page.close();
@@ -20,7 +23,7 @@ test('closing the main window quits the app, which saves the size and position o
     width: expect.any(Number),
     isMaximized: false,
   });
-  expect(countProcesses(app.userDataFolder)).toBe(0);
+  await expectNoProcess(app.userDataFolder);
 });
 
 test('Ctrl+Q quits the app', async () => {
@@ -50,7 +53,7 @@ test('the browser exits when its host is killed', async () => {
   const app = await startApp();
   expect(countProcesses(app.userDataFolder)).toBeGreaterThan(1);
   await app.stop('SIGKILL');
-  await expect.poll(() => countProcesses(app.userDataFolder)).toBe(0);
+  await expectNoProcess(app.userDataFolder);
 });
 
 test('the host exits when its browser is killed', async () => {
@@ -62,7 +65,7 @@ test('the host exits when its browser is killed', async () => {
 
   process.kill(browser.id, 'SIGKILL');
   expect(await app.ended()).toBe(1);
-  expect(countProcesses(app.userDataFolder)).toBe(0);
+  await expectNoProcess(app.userDataFolder);
 });
 
 test('the start fails if the development URL is not HTTP(S)', async () => {
