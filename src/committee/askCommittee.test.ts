@@ -57,3 +57,16 @@ test("a question is sent with the conversation's history, even if that has to be
   const history = [{ role: 'user', content: 'Hello' }];
   expect(sendCommitteeMessage).toHaveBeenCalledExactlyOnceWith('Which cheese?', conversationId, PANEL, history);
 });
+
+test("a question isn't sent if one of its models can no longer be used once the conversation is loaded", async () => {
+  const conversationId = chat().createConversation();
+  useChatStore.setState({ messagesMap: {} });
+  provideChatServices({
+    async loadMessages() {
+      useModelsStore.setState({ providerConfigs: {} });
+      useChatStore.setState({ messagesMap: { [conversationId]: [] } });
+    },
+  });
+  expect(await askCommittee(QUESTION)).toBe(false);
+  expect(sendCommitteeMessage).not.toHaveBeenCalled();
+});

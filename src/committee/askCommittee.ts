@@ -2,7 +2,7 @@ import { useChatStore } from '../chat/chatStore';
 import { conversationHistoryOf } from '../chat/context/conversationHistory';
 import { loadMessages } from '../chat/loadMessages';
 import { runsOnOwnServer } from '../chat/models/isOwnServer';
-import { getUsableTextModels } from '../chat/models/modelAccess';
+import { getUsableTextModels, isModelUsable } from '../chat/models/modelAccess';
 import { pickModels } from '../chat/models/modelLists';
 import { COMMITTEE_MIN_MODELS } from '../foundation/messageParts/committee';
 import type { PastedBlock } from '../foundation/records/pastedBlock';
@@ -49,6 +49,8 @@ export async function askCommittee(question: CommitteeQuestion): Promise<boolean
     // The models need the earlier messages as context.
     if (!chat().messagesMap[selectedId]) await loadMessages(useChatStore.setState, selectedId);
     if (question.isWanted?.() === false) return false;
+    // A company may have taken the place of the user's server in the meantime.
+    if (!models.every(isModelUsable)) return refuse('common.action_failed');
     if (chat().unreadableConversations[selectedId]) return refuse('messages.error.title');
     const isGone = !chat().conversations.some(({ id }) => id === selectedId);
     if (isGone || chat().isConversationStreaming(selectedId)) return false;

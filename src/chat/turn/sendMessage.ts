@@ -44,6 +44,8 @@ export async function sendMessage(
   // Without the earlier messages, the model would answer out of context.
   if (!get().messagesMap[conversationId]) await loadMessages(set, conversationId);
   if (options.isWanted?.() === false) return false;
+  // A company may have taken the place of the user's server in the meantime.
+  if (!ensureModelAccess(model, isModelUsable)) return false;
   if (get().unreadableConversations[conversationId]) {
     showToast(t('messages.error.title'), 'error');
     return false;
