@@ -302,6 +302,17 @@ test('blocked users are listed by name, even if the list could not be loaded at 
   await vi.waitFor(() => expect(store().blockedUsers.items.map(({ actor }) => actor.display_name)).toEqual(['Mara']));
 });
 
+test('a person who is unblocked while the list of blocked users is loading stays unblocked', async () => {
+  const id = accessTokenSubject((await signIn('noor@example.com')).token) ?? '';
+  await store().blockUser(id);
+  await vi.waitFor(() => expect(store().blockedUsers.status).toBe('ready'));
+  const showList = await beginSlowly(() => store().loadBlockedUsers());
+  await store().unblockUser(id);
+  await showList();
+  await vi.waitFor(() => expect(store().blockedUsers).toMatchObject({ items: [], status: 'ready' }));
+  expect(store().blockedUserIds).toEqual({});
+});
+
 test('a finished summary still says how many replies it has read', async () => {
   const id = await openDiscussion(2);
   const count = store().repliesByDiscussion[id]?.items.length;

@@ -133,6 +133,11 @@ export function communityLoading(set: SetCommunity, get: GetCommunity): Communit
         const items = blockedUsers.items.filter(({ actor }) => actor.user_id !== userId);
         return { blockedUserIds: others, blockedUsers: { ...blockedUsers, items } };
       });
+      if (get().blockedUsers.status !== 'loading') return;
+      // The list that is loading may be older than this change, and would undo it.
+      beginRequest(blockedUsersPage.key);
+      set(({ blockedUsers }) => ({ blockedUsers: { ...blockedUsers, status: 'idle' } }));
+      void get().loadBlockedUsers();
     },
 
     async refreshFromRealtime({ action, data }) {
