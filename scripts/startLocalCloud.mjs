@@ -2,6 +2,7 @@ import { once } from 'node:events';
 import { chmodSync, closeSync, openSync, statSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { join } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 import { cloudUrl } from './cloudUrl.mjs';
 import { spawnCompanion } from './spawnCompanion.mjs';
@@ -9,6 +10,8 @@ import { spawnCompanion } from './spawnCompanion.mjs';
 // Below the range from which the system assigns ports automatically.
 const FIRST_PORT = 20_000;
 const PORT_COUNT = 12_000;
+/** The cloud of an app that has just quit needs a moment to save its data. */
+const PORT_RETRY_MS = 200;
 
 /**
  * Supervisor: restarts the cloud a second after it exits, and keeps its port open in between. Otherwise another user of
@@ -40,7 +43,9 @@ export async function openCloudPort(userDataFolder) {
   if (!cloudUrl.startsWith('http://127.0.0.1:')) return undefined;
   // The same port at each start, if possible, because links that the user has shared contain it.
   const usualPort = FIRST_PORT + (statSync(userDataFolder).ino % PORT_COUNT);
-  const door = await listen(usualPort).catch(() => listen(0));
+  const door = await listen(usualPort)
+    .catch(() => setTimeout(PORT_RETRY_MS).then(() => listen(usualPort)))
+    .catch(() => listen(0));
   const { port } = /** @type {import('node:net').AddressInfo} */ (door.address());
   process.env.QUORVANEL_CLOUD_PORT = String(port);
   return door;
