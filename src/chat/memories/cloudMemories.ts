@@ -2,6 +2,7 @@ import { apiClient } from '../../foundation/api/apiClient';
 import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import type { Memory } from '../../foundation/records/memory';
 import { dbService } from '../../persistence/dbService';
+import { isDeletedSince } from '../deletions';
 import { fromCloudCategory, toCloudCategory } from './cloudCategories';
 import { type CloudMemoryRow, memoriesApi } from './memoriesApi';
 import { isDuplicateAutoMemory } from './memoryRecords';
@@ -50,11 +51,13 @@ export async function applyRemoteMemoryChange(
 export async function hydrateGlobalMemoriesFromCloud(isActive: IsActive = () => true): Promise<void> {
   if (!apiClient.hasToken || !isActive()) return;
   try {
+    const askedAt = performance.now();
     const reply = await memoriesApi.list();
     if (!reply.success || !isActive()) return;
     const outdatedIds = await readOutdatedMemoryIds();
     const known = reply.data.memories
       .filter((row) => !row.deleted_at && !outdatedIds.includes(row.id))
+      .filter(({ conversation_id: id }) => !id || !isDeletedSince(id, askedAt))
       .map(cloudMemoryToMemoryItem);
     const changed = known.filter(isChangedHere);
     const memories = known.filter((memory) => !changed.includes(memory));

@@ -4,6 +4,7 @@ import { apiClient } from '../../foundation/api/apiClient';
 import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import type { Conversation } from '../../foundation/records/conversation';
 import { useChatStore } from '../chatStore';
+import { recordDeletion } from '../deletions';
 import { newMessage } from '../messageRecords';
 import { providerRegistry } from '../providers/providerRegistry';
 import { DONE, installScriptedProvider, say } from '../scriptedProvider.testing';
@@ -214,6 +215,19 @@ describe('memories from the cloud', () => {
       return Response.json({ success: true, data: { memories: [row] } });
     });
     await hydrateGlobalMemoriesFromCloud(() => isActive);
+    expect(contents()).toEqual([]);
+  });
+
+  test('are ignored if their conversation is deleted during the request', async () => {
+    apiClient.setAccessToken(tokenOf('ann'));
+    vi.stubGlobal('fetch', async () => {
+      recordDeletion('c');
+      return Response.json({
+        success: true,
+        data: { memories: [{ ...row, scope: 'conversation', conversation_id: 'c' }] },
+      });
+    });
+    await hydrateGlobalMemoriesFromCloud();
     expect(contents()).toEqual([]);
   });
 });
