@@ -1,6 +1,7 @@
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import type { BrowserWindow } from '../browserWindow';
 import { callInPage } from '../callInPage';
@@ -100,6 +101,7 @@ test('the shortcut opens a popup over a faded main window, and the popup gets th
   /** Presses the shortcut. Releases it and types the letter as soon as the app has received the shortcut. */
   async function pressAndType(letter: string): Promise<void> {
     const before = openings;
+    await setTimeout(200); // every 100 ms, the app checks whether the last keys were released
     user.hold('Alt', 'Space');
     await until(() => expect(openings).toBe(before + 1));
     user.release('Space', 'Alt');
