@@ -12,6 +12,7 @@ import { noticePointer } from './noticePointer';
 import { offerFile } from './offerFile';
 import { encodePng } from './png';
 import { bindPortalShortcut, hasPortalShortcuts, hasStoredShortcuts } from './portalShortcut';
+import { restoreKdeSettings } from './restoreKdeSettings';
 import { desktopEntryId, writeDesktopEntry } from './writeDesktopEntry';
 
 const BUSY_LIMIT_MS = 5_000;
@@ -34,6 +35,7 @@ export class X11Desktop implements Desktop {
     this.windows = new X11WindowSystem(options.appName, options.userDataFolder, async () => {
       const display = await XDisplay.connect();
       this.#connected = { display, keyGrabs: new KeyGrabs(display) };
+      if (isKde()) restoreKdeSettings(display);
       return display;
     });
   }
