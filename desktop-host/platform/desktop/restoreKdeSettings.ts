@@ -5,8 +5,8 @@ const LOOKS_MS = [2000, 4000, 6000];
 
 /**
  * Repairs the scale of the app on KDE. After the user has changed it, KDE's `xsettingsd` sometimes reads its file while
- * KDE is still writing it, and then offers no settings: the browser and GTK programs use a wrong scale, and their
- * windows may be partly empty. This makes `xsettingsd` read the file again, with the same signal that KDE sends.
+ * KDE is still writing it, and then offers no settings: the browser and GTK programs use a wrong scale. This makes
+ * `xsettingsd` read the file again, with the same signal that KDE sends.
  */
 export function restoreKdeSettings(display: XDisplay): void {
   let looks: NodeJS.Timeout[] = [];
