@@ -161,7 +161,7 @@ test('messages far above are removed after a turn, and nothing moves', async () 
   load('long', turns('long', ...Array<number>(60).fill(4)));
   await open('long');
   await ready();
-  await userEvent.click(page.getByText('Question 59'));
+  await userEvent.click(page.getByText('Question 59', { exact: true }));
   await userEvent.keyboard('{Control>}a{/Control}');
   expect(renderedCount()).toBe(120);
   const reply = ask('long');
@@ -393,7 +393,7 @@ test('the shortcut for "Select all" selects all messages, even those that are no
   await open('long');
   // A click on selected text clears the selection.
   for (const pressed of ['Question 99', 'Question 98']) {
-    await userEvent.click(page.getByText(pressed));
+    await userEvent.click(page.getByText(pressed, { exact: true }));
     await userEvent.keyboard('{Control>}a{/Control}');
     const selected = window.getSelection()?.toString() ?? '';
     expect([selected.includes('Question 0'), selected.includes('Question 99')]).toEqual([true, true]);
