@@ -1,3 +1,4 @@
+import { readFile } from 'node:fs/promises';
 import { reply, type XDisplay } from '../xDisplay';
 
 /** When to look after a change of the scale. In the first seconds, KDE writes the file several times. */
@@ -24,11 +25,13 @@ async function rereadIfEmpty(display: XDisplay): Promise<void> {
   const intern = (name: string) => reply<number>((done) => client.InternAtom(false, name, done));
   const [role, settings] = await Promise.all([intern('_XSETTINGS_S0'), intern('_XSETTINGS_SETTINGS')]);
   const owner = await reply<number>((done) => client.GetSelectionOwner(role, done));
-  const [name, pid, { data }] = await Promise.all([
-    display.property(owner, '_NET_WM_NAME'),
-    display.property(owner, '_NET_WM_PID'),
+  const [pid, { data }] = await Promise.all([
+    display.property(owner, '_NET_WM_PID').then((property) => property.readUInt32LE(0)),
     reply<{ data: Buffer }>((done) => client.GetProperty(0, owner, settings, 0, 0, 3, done)),
   ]);
   // The number of settings follows after eight other bytes.
-  if (name.toString() === 'xsettingsd' && data.readUInt32LE(8) === 0) process.kill(pid.readUInt32LE(0), 'SIGHUP');
+  if (data.readUInt32LE(8) > 0) return;
+  // In a container, the id may belong to another program, which the signal would end.
+  const program = await readFile(`/proc/${pid}/comm`, 'utf8');
+  if (program.trim() === 'xsettingsd') process.kill(pid, 'SIGHUP');
 }
