@@ -152,37 +152,17 @@ test.each(Object.keys(KINDS))('%s whose request arrives only after the next try 
   expect(await added()).toEqual([created]);
 });
 
-/** What is imported from now on behaves as after a restart of the app. */
-async function restartApp(): Promise<void> {
-  vi.resetModules();
-  const next = await import('../src/foundation/api/apiClient');
-  next.apiClient.setBaseUrl(apiClient.getBaseUrl());
-  next.apiClient.setAccessToken(token);
-}
-
-test('a public link is revoked after a restart of the app if the user never got its URL', async () => {
-  installFakeLocalStorage();
-  const { create, added } = await begin('a public link');
-  const seen = await create();
-  share().openShareModal('c1');
-  const repair = loseResponses({ isCut: true });
-  await create();
-  repair();
-  expect(await added()).toHaveLength(2);
-  await restartApp();
-  const next = await import('../src/workspace/share/shareLinkStore');
-  await next.withdrawUnseenLinks();
-  expect(await added()).toEqual([seen]);
-});
-
 test('a notebook that may exist is found by the next try after a restart of the app', async () => {
   installFakeLocalStorage();
   const { create, added } = await begin('a notebook');
   const repair = loseResponses({ isCut: true });
   await create();
   repair();
-  await restartApp();
+  vi.resetModules();
+  const { apiClient: nextClient } = await import('../src/foundation/api/apiClient');
   const next = await import('../src/library/notebookStore');
+  nextClient.setBaseUrl(apiClient.getBaseUrl());
+  nextClient.setAccessToken(token);
   const found = await next.useNotebookStore.getState().createNotebook({ title: 'Cheese' });
   expect(await added()).toEqual([found?.id]);
 });

@@ -1,7 +1,6 @@
 import { bringCloudModelCatalog } from '../chat/models/accountModelState';
 import { useConnectorsStore } from '../connectors/connectorsStore';
 import { registerCloudServices } from '../foundation/account/cloudServices';
-import { hasLostLinks } from '../foundation/api/createOnce';
 import { ADVANCED_WORKSPACE_ENABLED } from '../foundation/buildFlags';
 
 /** Registers the services that run while an account is signed in. Code that only they need is loaded at sign-in. */
@@ -18,15 +17,6 @@ export function registerAccountServices(): void {
         const { refreshLibraryStorage, useFileLibraryStore } = await import('../library/fileLibraryStore');
         return { start: refreshLibraryStorage, stop: useFileLibraryStore.getState().clear };
       },
-    },
-    {
-      name: 'Withdrawal of unseen links',
-      load: async () => ({
-        async start() {
-          // The module is large, and rarely needed at the start.
-          if (hasLostLinks()) await (await import('../workspace/share/shareLinkStore')).withdrawUnseenLinks();
-        },
-      }),
     },
     { name: 'Memory hydration', load: async () => (await loadSync()).memoryService },
     ...(ADVANCED_WORKSPACE_ENABLED

@@ -17,8 +17,6 @@ export interface LostTry {
   content: string;
   /** The records that callers already had at that time. */
   knownIds: string[];
-  /** If the record is a public link: the conversation that it shows. */
-  sharedConversationId?: string;
 }
 
 /** Returns the account's tries that had no response when the app quit, by the digest of what the user wanted. */

@@ -4,7 +4,7 @@ import { useCommitteeStore } from '../../committee/committeeStore';
 import { persistCommitteeTurn, waitForConversationPersistQueue } from '../../committee/persistCommitteeTurn';
 import type { ApiEnvelope } from '../../foundation/api/apiClient';
 import { conversationsApi } from '../../foundation/api/conversationsApi';
-import { createOnce, undoLostLinks } from '../../foundation/api/createOnce';
+import { createOnce } from '../../foundation/api/createOnce';
 import { isGone } from '../../foundation/api/isGone';
 import { loadWholeList } from '../../foundation/api/listAllPages';
 import { type NewSharedLink, type SharedLink, sharesApi } from '../../foundation/api/sharesApi';
@@ -94,30 +94,17 @@ function shareOnce(body: NewSharedLink): Promise<ApiEnvelope<SharedLink>> {
   return createOnce({
     wish: ['share', id],
     content: [body, conversations.find((it) => it.id === id)?.updatedAt],
-    sharedConversationId: id,
     create: (options) => sharesApi.create(body, options),
-    ...linksOf(id),
-  });
-}
-
-function linksOf(conversationId: string) {
-  return {
     async list() {
       const [links, conversation] = await Promise.all([
         loadWholeList('shared links', sharesApi.list),
-        conversationsApi.get(conversationId),
+        conversationsApi.get(id),
       ]);
       // The links don't name their conversations. They have the title that the cloud knows, which may be newer.
-      if (conversation.success) return links?.filter(({ title }) => title === conversation.data.title) ?? null;
-      return isGone(conversation) ? [] : null; // its links end with it
+      return links && conversation.success ? links.filter(({ title }) => title === conversation.data.title) : null;
     },
-    remove: (link: SharedLink) => sharesApi.delete(link.id),
-  };
-}
-
-/** Revokes the links of earlier runs whose URLs the user never got, because the app quit before the response. */
-export function withdrawUnseenLinks(): Promise<void> {
-  return takeTurn(() => undoLostLinks(linksOf));
+    remove: (link) => sharesApi.delete(link.id),
+  });
 }
 
 /** For a closed dialog: the user never gets the URL, so the messages must not stay public. */
