@@ -4,10 +4,14 @@ const IN_CODE = [
   /[([{<]¦[*_]+¦[)\]}>,]/,
   // "*", src/**/a
   /"¦[*_]+¦"|'¦[*_]+¦'|\/¦[*_]+¦\//,
-  // 2*pi*r, v = width*height*depth
-  /\d¦\*¦[a-z]+\*[a-z\d(]|\d\*[a-z]+¦\*¦[a-z\d(]|= ?[\w*]+¦\*¦[a-z(]/,
-  // x*y*z, but not lis*t*en
-  /[a-z\d]¦\*¦[a-z]\*(?:[a-z\d]\b|\()|[a-z\d]\*[a-z]¦\*¦(?:[a-z\d]\b|\()/,
+  // 2*pi*r
+  /\d¦\*¦[a-z]+\*[a-z\d(]|\d\*[a-z]+¦\*¦[a-z\d(]/,
+  // v = width*height*depth, but not = *ra*dio or = habl*ar*
+  /= ?\w[\w*]*¦\*¦(?![\w*]*\*(?!\w))[a-z(]/,
+  // x*y*z, but not lis*t*en or habl*a*n
+  /(?<![a-zÀ-ɏ\d])[a-z\d](?:¦\*¦[a-z]\*|\*[a-z]¦\*¦)(?:[a-z\d]\b|\()/,
+  // In German: Schüler*innen, Lehrer*in
+  /[a-zÀ-ɏ]¦\*¦in(?:nen|(?![a-z\d*]))/,
 ];
 
 const NO_OPENER = anyOf([
@@ -32,8 +36,8 @@ const NO_OPENER = anyOf([
 
 const NO_CLOSER = anyOf([
   ...IN_CODE,
-  // = a*b, *alle Schüler*innen hier*, but not *Earl Grey*s
-  /(?:^|[^a-zÀ-ɏḀ-ỿ\d*])(?:[a-z\d]¦\*¦[a-z\d]|[a-zÀ-ɏḀ-ỿ\d]+¦\*¦[a-zÀ-ɏḀ-ỿ\d]{2})/,
+  // *where a*b is even*, but not *Earl Grey*s
+  /(?:^|[^a-zÀ-ɏḀ-ỿ\d*])[a-z\d]¦\*¦[a-z\d]/,
   // src/*.ts
   /[^\s\w]¦\*¦\.\w/,
   // *.*, ^.*$, */*

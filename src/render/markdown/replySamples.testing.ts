@@ -97,8 +97,8 @@ export const REPLY_SAMPLES: ReplySample[] = [
   },
   {
     what: 'a star within words',
-    text: '*Alle Schüler*innen hier*, Lehrer*innen und Ärzt*innen; *Haus*tür, *New York Times*s, lis*t*en',
-    html: '<p><em>Alle Schüler*innen hier</em>, Lehrer*innen und Ärzt*innen; <em>Haus</em>tür, <em>New York Times</em>s, lis<em>t</em>en</p>',
+    text: '*Alle Schüler*innen hier*, Lehrer*innen und Ärzt*innen; *Liebe Kolleg*innen*, *Haus*tür, des *Neuen Testament*es, lis*t*en, habl*a*n, to speak = habl*ar*, radar = *ra*dio',
+    html: '<p><em>Alle Schüler*innen hier</em>, Lehrer*innen und Ärzt*innen; <em>Liebe Kolleg*innen</em>, <em>Haus</em>tür, des <em>Neuen Testament</em>es, lis<em>t</em>en, habl<em>a</em>n, to speak = habl<em>ar</em>, radar = <em>ra</em>dio</p>',
   },
   {
     what: 'emphasis next to the same signs',
