@@ -41,9 +41,11 @@ function isHeldOnOwnServer({ defaultModelId }: Conversation, messages: readonly 
 
 /**
  * Whether the user has told their own server something that no company has got with a later question. Compares counts,
- * because questions from other devices may arrive late.
+ * because questions from other devices may arrive late. The last question is checked first: after the user has deleted
+ * others, the counts may be equal.
  */
 export function hasUnsharedQuestions(messages: readonly Message[]): boolean {
+  if (messages.findLast(({ role }) => role === 'user')?.meta?.isOnOwnServer) return true;
   const privateCount = countPrivateQuestions(messages);
   return privateCount > 0 && !messages.some(({ meta }) => (meta?.sharedCount ?? 0) >= privateCount);
 }

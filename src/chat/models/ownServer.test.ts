@@ -7,12 +7,13 @@ import { provideChatServices } from '../chatServices';
 import { useChatStore } from '../chatStore';
 import { initialChatState } from '../initialChatState';
 import { useMemoryStore } from '../memories/memoryStore';
+import { newQuestion } from '../messageRecords';
 import { DONE, installScriptedProvider, say } from '../scriptedProvider.testing';
 import { startChat } from '../startChat';
 import { isModelUsable } from './modelAccess';
 import { customModelId } from './modelIds';
 import { useModelsStore } from './modelsStore';
-import { mustChooseModel } from './mustChooseModel';
+import { hasUnsharedQuestions, mustChooseModel } from './mustChooseModel';
 import { buildCatalogFromProviderConfigs } from './ownKeyCatalog';
 
 const chat = useChatStore.getState;
@@ -51,6 +52,8 @@ function setConfigs(providerConfigs: Configs) {
 
 const modelOf = (name: string) =>
   useModelsStore.getState().getModelById(customModelId('openai', name)) ?? expect.fail('No such model');
+
+const lastMessage = () => chat().messagesMap[chat().selectedConversationId ?? '']?.at(-1) ?? expect.fail('No message');
 
 /** Holds a chat with the local model, and leaves it. */
 async function chatInPrivate() {
@@ -109,14 +112,28 @@ test('what a server learns stays in its chat if it is disconnected in the meanti
   await vi.waitFor(() => expect(memories()).toEqual([['conversation', 'Has the illness X']]));
 });
 
-test("the next question doesn't wait until the server has extracted memories", async () => {
+test('extracting memories is cancelled for the next question, but not for another answer to the last one', async () => {
   const turn = chat().sendMessage('I have the illness X');
   local.streamAbout('[Language]').send(say('Get well soon'), DONE);
   await turn;
   const { request } = await vi.waitFor(() => local.streamAbout('You extract'));
-  expect(request.signal?.aborted).toBe(false);
+  const regeneration = chat().regenerateMessage(lastMessage().id);
+  local.streamAbout('[Language]').send(say('Rest'), DONE);
+  await regeneration;
+  expect([lastMessage().content, request.signal?.aborted]).toEqual(['Rest', false]);
   void chat().sendMessage('Should I tell my boss?');
   expect(request.signal?.aborted).toBe(true);
+});
+
+test('an earlier question that the server answers again gets the memories of the chat', async () => {
+  const id = await chatInPrivate();
+  chat().selectConversation(id);
+  const { id: firstReplyId } = lastMessage();
+  const turn = chat().sendMessage('Should I tell my boss?');
+  local.streamAbout('[Language]').send(say('Yes'), DONE);
+  await turn;
+  void chat().regenerateMessage(firstReplyId);
+  expect(local.streamAbout('[Language]').request.systemPrompt).toContain('Has the illness X');
 });
 
 test('a private chat of an earlier version stays private after its server was disconnected', async () => {
@@ -174,6 +191,15 @@ test("a question to the own server that arrives late from another device isn't s
   chat().upsertRemoteMessage({ ...question, id: 'written-on-the-train' });
   expect(chat().messagesMap[id]?.at(-1)?.content).toBe('Rest');
   expect(mustChooseModel(chat(), id)).toBe(true);
+});
+
+test('a new question to the own server is private, even if an earlier one was shared and then deleted', () => {
+  const facts = { conversationId: 'c', content: '', attachments: [], pastedBlocks: null, createdAt: '' };
+  const deepSeek = useModelsStore.getState().getModelById('deepseek-v4-flash') ?? expect.fail('No such model');
+  const deleted = newQuestion(facts, null, { models: [modelOf('llama')] });
+  const shared = newQuestion(facts, null, { models: [deepSeek], earlier: [deleted] });
+  expect(hasUnsharedQuestions([deleted, shared])).toBe(false);
+  expect(hasUnsharedQuestions([shared, newQuestion(facts, null, { models: [modelOf('llama')] })])).toBe(true);
 });
 
 test("if a company takes the place of the server, the server's model can't be used any longer", () => {

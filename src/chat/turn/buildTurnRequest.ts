@@ -7,6 +7,7 @@ import { canReadPdfs } from '../context/canReadFile';
 import { messageTextForModel } from '../context/messageTextForModel';
 import { userTextForMemory } from '../context/pastedBlocks';
 import { manualSystemPrompt } from '../manualSystemPrompt';
+import { runsOnOwnServer } from '../models/isOwnServer';
 import { deriveThinkingEnabled } from '../models/modelSelection';
 import { resolveReasoningEffort } from '../models/reasoningEffort';
 import type { Turn } from './turnTypes';
@@ -31,7 +32,8 @@ export function buildTurnRequest(state: ChatState, turn: Turn, provider: LLMProv
     projectId: conversation?.projectId ?? null,
     projects: state.projects,
     latestUserMessage: userTextForMemory(userMessage.content, userMessage.pastedBlocks),
-    laterMessages: messages.slice(history.length),
+    // The user's own server may get memories of what it was told since.
+    laterMessages: runsOnOwnServer(model) ? [] : messages.slice(history.length),
   });
   return {
     modelId: model.id,
