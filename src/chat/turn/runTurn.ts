@@ -12,8 +12,8 @@ import type { Turn, TurnOutcome } from './turnTypes';
 /** Runs one turn. Never rejects: the outcome is stored in the reply. */
 export async function runTurn(set: SetChat, get: GetChat, turn: Turn): Promise<void> {
   const { stream } = turn;
-  // Otherwise the reply would have to wait for it. The next extraction covers the same messages, but a regenerated reply
-  // starts none.
+  // Otherwise the reply would have to wait for it. The next extraction covers the same messages, but none follows a
+  // regenerated reply.
   if (answersOneByOne(turn.model) && !turn.isRegeneration) abortMemoryExtraction(turn.conversationId);
   const completedElsewhere = new Promise<TurnOutcome>((resolve) => {
     stream.complete = (reply) => {
