@@ -1,5 +1,4 @@
 import { type ApiEnvelope, apiClient } from './apiClient';
-import { onlyOnce } from './createOnce';
 import { fetchInTime } from './fetchInTime';
 
 /**
@@ -15,7 +14,7 @@ export async function postForm<Data>(
   const reply = await fetchInTime(apiClient.getBaseUrl() + path, {
     method: 'POST',
     // The browser sets the content type itself, because it contains the form's boundary.
-    headers: { ...onlyOnce().headers, ...headers, ...apiClient.authHeader() },
+    headers: { ...headers, ...apiClient.authHeader() },
     body: form,
     signal,
   });

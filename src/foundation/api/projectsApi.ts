@@ -1,4 +1,5 @@
 import { type ApiEnvelope, apiClient } from './apiClient';
+import { onlyOnce } from './createOnce';
 import { postForm, uploadFailure } from './postForm';
 import { withQuery } from './withQuery';
 
@@ -68,7 +69,7 @@ export const projectsApi = {
     form.set('extracted_text', extractedText);
     if (file.type) form.set('mime_type', file.type);
     try {
-      return await postForm(`/v1/projects/${projectId}/files`, form);
+      return await postForm(`/v1/projects/${projectId}/files`, form, onlyOnce());
     } catch (error) {
       return uploadFailure(error);
     }

@@ -1,4 +1,5 @@
 import { type AccountIdentity, ApiAccountIdentityChangedError, type ApiEnvelope, apiClient } from './apiClient';
+import { onlyOnce } from './createOnce';
 import { postForm, uploadFailure } from './postForm';
 
 interface UploadedFile {
@@ -22,7 +23,7 @@ export const uploadsApi = {
     form.set('context', context);
     try {
       if (expectedAccountIdentity) apiClient.assertAccountIdentity(expectedAccountIdentity);
-      return await postForm<UploadedFile>('/v1/uploads', form, { signal });
+      return await postForm<UploadedFile>('/v1/uploads', form, { ...onlyOnce(), signal });
     } catch (error) {
       if (!(error instanceof ApiAccountIdentityChangedError)) return uploadFailure(error);
       const message = 'Upload canceled because the authenticated account changed.';
