@@ -8,6 +8,8 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { HostApp } from './hostApp';
 import { connectUser, startDisplay } from './startDisplay.testing';
 
+vi.mock('node:child_process', { spy: true });
+
 // Runs in a separate process, because these tests end it.
 const HOST = `
   import { startPlatform } from './startPlatform';
@@ -96,6 +98,7 @@ test.each([
   { rule: 'an app that is then interrupted stays closed', events: ['quit', 'start', 'interrupt'], code: 0 },
   { rule: 'an interrupted app can be started while it exits', events: ['end', 'interrupt', 'start'], code: 75 },
   { rule: 'interrupting a restart keeps the app closed', events: ['restart', 'interrupt'], code: 0 },
+  { rule: 'interrupting an app that closes for an update keeps it closed', events: ['update', 'interrupt'], code: 0 },
   { rule: 'an interrupted app does not restart', events: ['interrupt', 'restart'], code: 0 },
 ] as const)('$rule', async ({ events, code }) => {
   vi.stubEnv('QUORVANEL_MANAGED_RELAUNCH', '1');
@@ -115,9 +118,15 @@ test.each([
     restart: () => app.exit(75),
     start: () => app.handleSecondStart(),
     interrupt: () => process.emit('SIGHUP'),
+    update() {
+      app.relaunchOnExit(['--version']);
+      app.quit();
+    },
   };
+  vi.mocked(spawn).mockClear();
   for (const event of events) happen[event]();
   await vi.waitFor(() => expect(exit).toHaveBeenCalledWith(code));
+  expect(spawn).not.toHaveBeenCalled();
   vi.unstubAllEnvs();
 });
 
@@ -152,7 +161,7 @@ test('with unsaved changes, the user is asked before quitting and may stay', asy
 test('a relaunched app can use its user data', async () => {
   const host = startHost('again', 'relaunch');
   await host.prints('loaded');
-  host.process.kill('SIGTERM');
+  host.process.kill('SIGUSR2');
   expect(await host.ended).toBe(0);
   await host.prints('loaded', 'closed', 'will quit', 'loaded', 'closed', 'will quit');
 });

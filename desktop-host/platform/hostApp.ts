@@ -79,11 +79,7 @@ export class HostApp extends Emitter<AppEvents> implements PlatformApp {
   }
 
   #interrupt(): void {
-    if (this.#exit) {
-      this.#isWantedAgain = false; // also cancels a restart
-      return;
-    }
-    this.#isWantedAgain = null;
+    this.#isWantedAgain = false; // also cancels a restart
     this.#quit(0, false);
   }
 
