@@ -110,11 +110,14 @@ test.each(['isMinimized', 'isFullScreen'] as const)(
   },
 );
 
-test('a maximized window that was moved to another display reopens there', () => {
+test.each([
+  ['another', { x: 1600, y: 0, width: 1600, height: 1000 }, { x: 1950, y: 200 }],
+  ['a smaller', { x: 1600, y: 0, width: 800, height: 480 }, { x: 1600, y: 0 }],
+])('a maximized window that was moved to %s display reopens there', (_display, area, position) => {
   const { window, change, close } = trackWindow();
-  Object.assign(window, { isMaximized: true, bounds: { x: 1600, y: 0, width: 1600, height: 1000 } });
+  Object.assign(window, { isMaximized: true, bounds: area });
   change();
   close();
-  const displays = [laptop, createDisplay(1600, 1600, 1000)];
-  expect(restoreMainWindowBounds(folder, displays)).toMatchObject({ x: 1950, y: 200, isMaximized: true });
+  const displays = [laptop, createDisplay(area.x, area.width, area.height)];
+  expect(restoreMainWindowBounds(folder, displays)).toMatchObject({ ...position, isMaximized: true });
 });

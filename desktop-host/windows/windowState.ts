@@ -118,9 +118,10 @@ function onSameDisplay({ x, y, width, height }: Rectangle, current: Rectangle): 
   const [middleX, middleY] = [x + width / 2 - current.x, y + height / 2 - current.y];
   const isThere = middleX >= 0 && middleX <= current.width && middleY >= 0 && middleY <= current.height;
   if (isThere) return { x, y, width, height };
+  // On a smaller display, the title bar must stay within reach.
   return {
-    x: Math.round(current.x + (current.width - width) / 2),
-    y: Math.round(current.y + (current.height - height) / 2),
+    x: Math.round(current.x + Math.max(0, current.width - width) / 2),
+    y: Math.round(current.y + Math.max(0, current.height - height) / 2),
     width,
     height,
   };
