@@ -152,17 +152,43 @@ test.each(Object.keys(KINDS))('%s whose request arrives only after the next try 
   expect(await added()).toEqual([created]);
 });
 
+/** What is imported from now on behaves as after a restart of the app. */
+async function restartApp(): Promise<void> {
+  vi.resetModules();
+  const next = await import('../src/foundation/api/apiClient');
+  next.apiClient.setBaseUrl(apiClient.getBaseUrl());
+  next.apiClient.setAccessToken(token);
+}
+
+test('after a restart of the app, a chat does not get the public link of another one with the same title', async () => {
+  installFakeLocalStorage();
+  const { create } = await begin('a public link');
+  await ask('POST /v1/conversations', { id: 'c2', title: 'Bread', kind: 'chat' });
+  const data = { id: 'm2', conversation_id: 'c2', role: 'user', content: 'Spelt?' };
+  await ask('POST /v1/sync/push', { changes: [{ table: 'chat.messages', operation: 'INSERT', data }] });
+  const { fetch } = globalThis;
+  vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')));
+  expect(await create()).toBeNull();
+  vi.stubGlobal('fetch', fetch);
+  share().openShareModal('c2');
+  const other = await create();
+
+  await restartApp();
+  const { useShareLinkStore: next } = await import('../src/workspace/share/shareLinkStore');
+  next.getState().openShareModal('c1');
+  await next.getState().createLink([]);
+  const { data: links } = await ask('GET /v1/shares');
+  expect(links.items.map(({ url }: { url: string }) => url)).toEqual([next.getState().createdUrl, other]);
+});
+
 test('a notebook that may exist is found by the next try after a restart of the app', async () => {
   installFakeLocalStorage();
   const { create, added } = await begin('a notebook');
   const repair = loseResponses({ isCut: true });
   await create();
   repair();
-  vi.resetModules();
-  const { apiClient: nextClient } = await import('../src/foundation/api/apiClient');
+  await restartApp();
   const next = await import('../src/library/notebookStore');
-  nextClient.setBaseUrl(apiClient.getBaseUrl());
-  nextClient.setAccessToken(token);
   const found = await next.useNotebookStore.getState().createNotebook({ title: 'Cheese' });
   expect(await added()).toEqual([found?.id]);
 });

@@ -55,7 +55,7 @@ export async function createOnce<Row extends Created>(creation: Creation<Row>): 
   };
   const settle = (data: Row): ApiEnvelope<Row> => {
     forget();
-    if (data) knownIds.add(data.id);
+    if (data) remember(accountId, data);
     return { success: true, data };
   };
   /** Resolves to null if the try has created nothing that can be used. */
@@ -116,6 +116,17 @@ function restoreTries(accountId = ''): void {
   for (const [key, lost] of Object.entries(readStoredTries(accountId))) {
     lostTries.set(key, lost);
     for (const id of lost.knownIds) knownIds.add(id);
+  }
+}
+
+/** Stores the record with the lost tries that could have created it, so that none of them finds it after a restart. */
+function remember(accountId: string | undefined, row: Created): void {
+  knownIds.add(row.id);
+  for (const key of Object.keys(readStoredTries(accountId))) {
+    const lost = lostTries.get(key);
+    if (!lost || !(timeOf(row) <= lost.toMs)) continue;
+    lost.knownIds.push(row.id);
+    storeTry(accountId, key, lost);
   }
 }
 
