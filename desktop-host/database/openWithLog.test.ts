@@ -1,11 +1,7 @@
-import { execFileSync } from 'node:child_process';
 import { join } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
-import { createTestFolder } from './openTestProfile.testing';
+import { expect, test } from 'vitest';
+import { createTestFolder, limitFiles } from './openTestProfile.testing';
 import { openWithLog } from './openWithLog';
-
-/** Limits the size of the files that this process can write. SQLite then fails as it does on a full disk. */
-const limitFiles = (bytes: string) => execFileSync('prlimit', [`--pid=${process.pid}`, `--fsize=${bytes}:`]);
 
 test('data can be read on a full disk, and changed as soon as there is space', () => {
   const path = join(createTestFolder(), 'notes.db');
@@ -13,8 +9,7 @@ test('data can be read on a full disk, and changed as soon as there is space', (
   first.exec("CREATE TABLE notes (text); INSERT INTO notes VALUES ('Bread')");
   first.close();
 
-  onTestFinished(() => void limitFiles('unlimited'));
-  limitFiles('1024');
+  limitFiles(1024);
   const db = openWithLog(path);
   const read = () => db.prepare('SELECT text FROM notes').pluck().all();
   expect(read()).toEqual(['Bread']);

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
-import { createTestFolder, openTestProfile } from './openTestProfile.testing';
+import { createTestFolder, limitFiles, openTestProfile } from './openTestProfile.testing';
 import { salvageRows } from './salvageRows';
 
 test('without space for all rows none is copied, and the error is thrown', () => {
@@ -19,4 +19,13 @@ test('without space for all rows none is copied, and the error is thrown', () =>
   db.pragma('max_page_count = 10000');
   salvageRows(path, db, () => true);
   expect(projects.list()).toMatchObject([{ name: 'Garden' }]);
+});
+
+test('without space to open the damaged file, the error is thrown', () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const path = join(createTestFolder(), 'old.db');
+  openTestProfile(path).service.close();
+  const { db } = openTestProfile();
+  limitFiles(1024);
+  expect(() => salvageRows(path, db, () => true)).toThrow('disk I/O error');
 });

@@ -1,4 +1,5 @@
 import type { Database } from 'better-sqlite3';
+import { explainDiskFailure } from './explainDiskFailure';
 import { insertSql } from './rowChanges';
 import { getTableColumns } from './schemaInspection';
 import { withDatabase } from './withDatabase';
@@ -63,7 +64,7 @@ export function salvageRows(
     );
     return damagedTables;
   } catch (error) {
-    if ((error as { code?: unknown }).code === 'SQLITE_FULL') throw error;
+    if (explainDiskFailure(error) === 'profile-disk-full') throw error;
     console.error(`[database] Could not save what is left of ${damagedPath}:`, error);
     return tables.map(({ name }) => name);
   }

@@ -3,6 +3,7 @@ import { replaceDatabase } from '../../desktop-host/database/replaceDatabase';
 import { salvageRows } from '../../desktop-host/database/salvageRows';
 import { restoreAccounts } from './accountsCopy';
 import { connect } from './connect';
+import { createTables } from './tables';
 
 /**
  * Opens a new database with everything that can still be read from the damaged one, which must be closed and is kept
@@ -14,6 +15,7 @@ export function repairDatabase(path: string): Database {
     replaceDatabase(path, (newPath) => {
       const database = connect(newPath);
       try {
+        createTables(database); // throws on a full disk, which `connect` ignores
         salvageRows(path, database, ({ value }, table) => table !== 'sync_log' && isJson(String(value)));
         restoreAccounts(database, path);
       } finally {

@@ -81,6 +81,17 @@ test('if the disk has no space for all tables, none is created', () => {
   expect(database.prepare('SELECT name FROM sqlite_master').all()).toEqual([]);
 });
 
+test('a new database that has no space for its tables is not set aside', () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const { pragma } = Database.prototype;
+  vi.spyOn(Database.prototype, 'pragma').mockImplementation(function (this: Database.Database, ...args) {
+    pragma.call(this, 'max_page_count = 10');
+    return pragma.apply(this, args);
+  });
+  expect(() => openDatabase(fileIn())).toThrow('database or disk is full');
+  expect(readdirSync(folder)).toEqual(['cloud.db']);
+});
+
 test('a missing table is created as soon as a record is stored in it', () => {
   const database = new CloudDatabase(fileIn());
   const shares = new RecordMap<string>(database, 'shares');
