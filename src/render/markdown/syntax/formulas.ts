@@ -105,7 +105,7 @@ function isBetweenDollars(source: string, before: string, after: string): boolea
 }
 
 /** Not punctuation: in "It costs 5$, and", the text after the dollar sign is no formula. */
-const BEGINNING = /^(?:\\|\{\}|[([|+-](?![a-zA-Z]{2})|[a-zA-Z](?![a-zA-Z])|[Ͱ-Ͽ∀-⋿])/;
+const BEGINNING = /^(?:\\|\{\}|[([|+-](?!\s|[a-zA-Z]{2})|[a-zA-Z](?![a-zA-Z])|[Ͱ-Ͽ∀-⋿])/;
 /** A sign that only formulas have, unless there are words before it. */
 const LATER_SIGN = /^(?:(?!\s[a-z]{2,}\s)[^^])*?(?:\\[a-zA-Z]|\^)/;
 
