@@ -151,19 +151,25 @@ export function classifyHttpError(status: number, answer = ''): StreamErrorCode 
   if (IS_ABOUT_CONTENT.test(answer)) return 'REFUSED';
   if (status === 401 || status === 403) return 'AUTH';
   if (status === 429) return 'RATE_LIMIT';
-  if ([400, 413, 415, 422].includes(status) && !IS_NOT_ABOUT_CONTENT.test(answer)) return 'REFUSED';
+  const isAboutSetup = IS_ABOUT_ACCOUNT.test(answer) || IS_ABOUT_MODEL.test(answer);
+  if ([400, 413, 415, 422].includes(status) && !isAboutSetup) return 'REFUSED';
   return status >= 500 ? 'NETWORK' : 'UNKNOWN';
 }
 
 /**
  * With any status: `llama-server` reports an image that its model can't see as an internal error, other services as an
- * unknown path, and a text above the limit for a minute as too many requests.
+ * unknown path, and a text above the limit for a minute as too many requests. xAI reports forbidden topics like a key
+ * without permission.
  */
-const IS_ABOUT_CONTENT = /image.(input|url)|context.(length|size|window)|request too large|input was flagged/i;
+const IS_ABOUT_CONTENT =
+  /image.(input|url)|context.(length|size|window)|request too large|input was flagged|violates usage guidelines/i;
 
-/** Some providers also report a wrong key, an empty account or an unknown model as an invalid request. */
-const IS_NOT_ABOUT_CONTENT =
-  /api.?key|credit|balance|billing|quota|rate.?limit|(unknown|invalid) model|models?\b.{0,80}\b(not found|not exist|loaded)/i;
+/** Some providers also report a wrong key, an empty account or the user's country as an invalid request. */
+const IS_ABOUT_ACCOUNT =
+  /api.?key|credit|balance|billing|quota|(rate|usage).?limit|(your|this) (account|organization)|user location/i;
+
+/** The same for an unknown model. Zhipu says so in Chinese. */
+const IS_ABOUT_MODEL = /(unknown|invalid|load) model|models?\b.{0,80}\b(not found|not exist|loaded)|模型不存在/i;
 
 /** Classifies an error that arrives within a stream, where the status only says that the stream has begun. */
 export function classifyStreamError(event: unknown): StreamErrorCode {
