@@ -33,7 +33,7 @@ export async function readCommitteeStream(reader: AnswerReader): Promise<Committ
   try {
     for await (const event of dropCopiedHeader(reader.open())) {
       if (!reader.isWanted()) break;
-      isRefused = event.type === 'error' && event.code === 'REFUSED';
+      isRefused = event.type === 'error' && event.code === 'REFUSED' && folding.answer().content === '';
       if (event.type === 'error') throw new Error(event.message);
       if (event.type === 'done') return { ...folding.finish(), usage: event.usage, failure: null, isRefused };
       folding.add(event);

@@ -15,7 +15,8 @@ export function withoutRefusedQuestions(messages: readonly Message[]): Message[]
     if (message.role === 'user') unanswered.push(message);
     if (message.role !== 'assistant') continue;
     if (message.meta?.isRefused) for (const question of unanswered) refused.add(question);
-    if (message.meta?.isRefused || (hasUsableText(message) && messageTextForModel(message))) unanswered = [];
+    const isAnswered = message.meta?.failure || (hasUsableText(message) && messageTextForModel(message));
+    if (message.meta?.isRefused || isAnswered) unanswered = [];
   }
   return messages.filter((message) => !refused.has(message));
 }

@@ -48,7 +48,8 @@ function finalReply(reply: Message, outcome: TurnOutcome, previousReply: Message
   if (outcome.status !== 'error') return ended;
   const facts = {
     ...(saysSomething && { failure: reasonOf(outcome) }),
-    ...(outcome.isRefused && { isRefused: true as const }),
+    // A model that has begun to answer has accepted the question.
+    ...(outcome.isRefused && !saysSomething && { isRefused: true as const }),
   };
   const meta = Object.keys(facts).length > 0 ? { ...(outcome.meta ?? NO_USAGE), ...facts } : (outcome.meta ?? null);
   return { ...ended, content: saysSomething ? ended.content : outcome.errorText, meta };

@@ -378,6 +378,18 @@ describe('a failure', () => {
     await again;
   });
 
+  test('after the first words leaves out no question, even if it was because of the length', async () => {
+    await askAndAnswer('One', say('Half'), NETWORK_ERROR);
+    const tooLong: StreamEvent = { type: 'error', message: 'Context size has been exceeded', code: 'REFUSED' };
+    const id = await askAndAnswer('Two', say('Half'), tooLong);
+    expect(replyIn(id)?.meta?.isRefused).toBeUndefined();
+    await askAndAnswer('Too long', tooLong);
+    const { stream, turn } = ask('Shorter');
+    expect(stream.request.messages.map((it) => it.content)).toEqual(['One', 'Two', 'Shorter']);
+    stream.send(DONE);
+    await turn;
+  });
+
   test('caused by a missing provider names the provider', async () => {
     const { providerRegistry } = await import('../providers/providerRegistry');
     providerRegistry.unregister('openai');
