@@ -18,12 +18,14 @@ export async function sendQuickAskMessage(request: QuickAskRequest): Promise<voi
   const { text, target, modelId, screenshotDataUrls = [] } = request;
   const { selectedConversationId, selectConversation } = useChatStore.getState();
   const attachments = await Promise.all(screenshotDataUrls.map(attachScreenshot));
-  const { setChatView, setModel, sendMessage, isConversationStreaming } = useChatStore.getState();
+  const { conversations, setChatView, setModel, sendMessage, isConversationStreaming } = useChatStore.getState();
   const isOpen = () => useChatStore.getState().selectedConversationId === selectedConversationId;
   // The user may have opened another chat while the screenshots were being prepared.
   if (target === 'current' && selectedConversationId && !isOpen()) selectConversation(selectedConversationId);
-  // A chat accepts no question while it is replying. The popup no longer has the question, so a new chat takes it.
-  const isNew = target !== 'current' || !isOpen() || isConversationStreaming(selectedConversationId);
+  const isAnonymous = conversations.some(({ id, ephemeral }) => id === selectedConversationId && ephemeral);
+  // A chat accepts no question while it is replying. The popup no longer has the question, so a new chat takes it. For
+  // an anonymous chat it waits in the message field: a new chat would be stored, and would delete the anonymous one.
+  const isNew = target !== 'current' || !isOpen() || (!isAnonymous && isConversationStreaming(selectedConversationId));
   revealChat();
   if (isNew) leaveConversation();
   else setChatView('conversation');
@@ -46,7 +48,7 @@ export async function sendQuickAskMessage(request: QuickAskRequest): Promise<voi
   if (isSent) return;
   if (isNew) keepInDraft(newChatPlace(useChatStore.getState()), text, attachments);
   // Only its messages may show that the chat is private, and they had to be loaded first.
-  else if (isPrivate()) keepForOpenChat();
+  else if (isPrivate() || isAnonymous) keepForOpenChat();
   // The chat may have started to reply only now, or can't be read from the disk.
   else await sendQuickAskMessage({ ...request, target: 'new' });
 }

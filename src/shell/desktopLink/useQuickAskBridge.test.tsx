@@ -69,6 +69,17 @@ test('a question for a chat that is still replying starts a new one, with a sing
   expect(useCommitteeStore.getState().isCommitteeMode).toBe(false);
 });
 
+test('a question for an anonymous chat that is still replying waits there, and is not stored', async () => {
+  const host = installFakeHost();
+  await render(<MainWindow isOpen />);
+  const conversations = [{ id: 'c3', ephemeral: true } as Conversation];
+  useChatStore.setState({ selectedConversationId: 'c3', conversations, streamingMap: { c3: {} as ActiveStream } });
+  sendMessage.mockResolvedValue(false);
+  host.send('quick-ask:receive-message', { text: 'and this?', target: 'current', modelId: '' });
+  await vi.waitFor(() => expect(readDraft(anonymousPlace('c3')).text).toBe('and this?'));
+  expect(useChatStore.getState().conversations).toEqual(conversations);
+});
+
 test('a question that the open chat does not accept starts a new one', async () => {
   const host = installFakeHost();
   await render(<MainWindow isOpen />);
