@@ -48,8 +48,10 @@ export function useWritingFocus(container: RefObject<HTMLElement | null>): void 
     window.addEventListener(WRITE_EVENT, () => isFocusFree() && findField()?.focus(), listening);
     window.addEventListener('keydown', onKeyDown, listening);
     watchLostFocus(() => findField()?.focus(), listening.signal);
-    const noteInputMethod = ({ data }: InputEvent) => {
-      if (EAST_ASIAN_LETTER.test(data ?? '') && !hasInputMethod()) writeDeviceStorage(INPUT_METHOD_STORAGE_KEY, 'true');
+    const noteInputMethod = ({ data, inputType }: InputEvent) => {
+      // Pasted text needs no input method.
+      if (inputType.startsWith('insertFrom') || !EAST_ASIAN_LETTER.test(data ?? '') || hasInputMethod()) return;
+      writeDeviceStorage(INPUT_METHOD_STORAGE_KEY, 'true');
     };
     window.addEventListener('beforeinput', noteInputMethod, listening);
     /** Buttons that were clicked since the field last took the focus. */

@@ -156,6 +156,7 @@ test('with an input method, the message field has the focus again after each cli
   await render([<nav key="list" />, <MenuButton key="button" />, <WelcomeScreen key="page" />]);
   const field = page.getByRole('textbox');
   await expect.element(field).toHaveFocus();
+  window.dispatchEvent(new InputEvent('beforeinput', { data: '日本', inputType: 'insertFromPaste' }));
   await page.getByRole('button', { name: 'Favorites' }).click();
   await expect.element(field).not.toHaveFocus();
   window.dispatchEvent(new InputEvent('beforeinput', { data: '日本' }));
