@@ -1,5 +1,6 @@
 import { showToast } from '../../foundation/toastStore';
 import { t } from '../../i18n/translate';
+import { imScopeOf } from '../client/imInstallation';
 import type { ImGroupCommand } from '../durable/imGroupCommand';
 import { imGroupCommandStore } from '../durable/imGroupCommandStore';
 import { useImStore } from '../imStore';
@@ -28,9 +29,9 @@ export async function dropGroupCommand(wish: Wish): Promise<void> {
 }
 
 async function findCommand(wish: Wish): Promise<ImGroupCommand | undefined> {
-  const scope = useImStore.getState().session?.scope;
-  // If the storage can't be read, no command was kept either.
-  const commands = scope ? await imGroupCommandStore.list(scope).catch(() => []) : [];
+  const { ownerId } = useImStore.getState();
+  // Needs no session, because there is none while Messages restart. If the storage can't be read, no command was kept.
+  const commands = ownerId ? await imGroupCommandStore.list(imScopeOf(ownerId)).catch(() => []) : [];
   const wanted = Object.entries(wish);
   return commands.find((command) => wanted.every(([name, value]) => Reflect.get(command, name) === value));
 }

@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../../theme/global.css';
 import { useToastStore } from '../../../foundation/toastStore';
+import { imScopeOf } from '../../client/imInstallation';
 import { imGroupCommandStore } from '../../durable/imGroupCommandStore';
 import { useImStore } from '../../imStore';
 import type { ImActor } from '../../wire/actors';
@@ -57,7 +58,7 @@ test('Enter chooses a known person, unless it completes an IME composition', asy
 });
 
 test('a Group that will be created later is announced, and can be cancelled', async () => {
-  const scope = 'https://cloud.example|me';
+  const scope = imScopeOf('me');
   const kept = async () => (await imGroupCommandStore.list(scope)).length;
   const answers: (() => void)[] = [];
   async function createGroup(title: string, memberHandles: string[]) {
@@ -67,7 +68,7 @@ test('a Group that will be created later is announced, and can be cancelled', as
   }
   const peer = { id: 'k', kind: 'user', display_name: 'Kim', handle: 'kim', avatar_url: null, is_you: false };
   const conversations = { c1: { kind: 'direct', peer } as never };
-  useImStore.setState({ conversations, session: { scope } as never, createGroup });
+  useImStore.setState({ conversations, ownerId: 'me', createGroup });
   const { getByRole } = await render(<Dialogs />);
   async function create(title: string) {
     openDialog('group');
