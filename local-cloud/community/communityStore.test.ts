@@ -6,6 +6,7 @@ import { accessTokenSubject, apiClient } from '../../src/foundation/api/apiClien
 import { communityApi } from '../../src/foundation/api/communityApi';
 import { communityModelDisplayName } from '../../src/messaging/community/communityAI';
 import { joinedSpaces } from '../../src/messaging/community/communityRecords';
+import { refreshAIRunSilently } from '../../src/messaging/community/communityRefresh';
 import { useCommunityStore } from '../../src/messaging/community/communityStore';
 import { beginSlowly } from '../beginSlowly.testing';
 import { fail } from '../startCloud';
@@ -139,6 +140,11 @@ test('an answer that was ready only after the polling for it had ended is shown 
   await store().refreshFromRealtime({ action: 'realtime_ready' });
   expect(store().aiStreams[id]).toBeDefined();
   await vi.waitFor(() => expect(store().aiStreams[id]).toBeUndefined());
+});
+
+test('waiting for an answer ends even in a long discussion if the cloud has never received the question', async () => {
+  const id = await openDiscussion(100);
+  expect(await refreshAIRunSilently(useCommunityStore.setState, id, 'unknown')).toBe(true);
 });
 
 test('a mention that is deleted while the AI answers it gets no answer', async () => {
