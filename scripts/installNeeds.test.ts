@@ -74,6 +74,14 @@ test('if that fails, the database still works with the Node.js from before', () 
   expect(readFileSync(join(checkout, BINARY), 'utf8')).toBe('1');
 });
 
+test('other starts can install npm packages while this one handles missing Debian packages', () => {
+  // Runs when the Debian packages are checked.
+  const tryLock = `flock --nonblock ${checkout} echo free >> ${checkout}/npm.log`;
+  writeFileSync(join(checkout, 'fc-list'), `#!/bin/sh\n${tryLock}\necho font`);
+  writeFileSync(join(checkout, BINARY), process.versions.modules);
+  expect(setUp('').commands).toContain('free');
+});
+
 describe('after an update of the packages', () => {
   beforeEach(() => writeFileSync(join(checkout, 'package-lock.json'), '{"packages":{"new":{}}}'));
 
