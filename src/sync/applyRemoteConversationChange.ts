@@ -5,11 +5,13 @@ import { useModelsStore } from '../chat/models/modelsStore';
 import { isAnsweredByCloud } from '../foundation/messageParts/isAnsweredByCloud';
 import type { Conversation } from '../foundation/records/conversation';
 import { getConversationFieldVersions, setConversationFieldVersions } from '../mirror/conversationFieldVersions';
+import { buildMessageSyncLogEntry } from '../mirror/messageSyncLog';
 import { conversationQueue, conversationSyncLogEntry } from '../mirror/persistConversations';
 import { withRemoteConversationApply } from '../mirror/remoteApply';
 import { dbService } from '../persistence/dbService';
 import { takeBackDeletion } from './bringBackConversation';
 import { mergeRemoteConversationFields } from './mergeRemoteConversationFields';
+import { queueForCloud } from './queueForCloud';
 import { serverRowToConversation, toFieldVersions, toServerOwnedFields } from './rows/serverRowToConversation';
 import { serverObject } from './rows/serverValues';
 import type { PulledWrites } from './storeTogether';
@@ -150,6 +152,16 @@ async function bringBack(
   const { deleted_at = '' } = toFieldVersions(row);
   setConversationFieldVersions(id, { ...getConversationFieldVersions(id), deleted_at });
   await takeBackDeletion(conversation);
+  // The cloud erases what was deleted long ago. Its title is missing then, and all messages have to be sent again.
+  if (row.title === undefined) await sendMessagesAgain(id, isStillCurrent);
+}
+
+/** As updates, because the cloud lists erased messages as deleted, which would drop a queued insertion. */
+async function sendMessagesAgain(conversationId: string, isStillCurrent: () => boolean): Promise<void> {
+  for (const message of await dbService.messages.listByConversation(conversationId)) {
+    if (!isStillCurrent()) return;
+    await queueForCloud(buildMessageSyncLogEntry(message, 'UPDATE'));
+  }
 }
 
 function findConversation(id: string): Conversation | undefined {

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 // biome-ignore-start lint/style/noRestrictedImports: the cloud of these tests
+import { forgetDeleted } from '../../local-cloud/forgetDeleted';
 import { text } from '../../local-cloud/replyScript';
 import { type Cloud, fail, ok } from '../../local-cloud/startCloud';
 // biome-ignore-end lint/style/noRestrictedImports: as above
@@ -902,7 +903,10 @@ describe('data that exists only on this device is kept', () => {
     expect(JSON.parse(stored?.attachments_json ?? '')).toMatchObject(files.map(({ url }) => ({ url })));
   });
 
-  test('when another device deletes its conversation', async () => {
+  test.each([
+    { when: 'recently', isErased: false },
+    { when: 'so long ago that the cloud has erased it', isErased: true },
+  ])('when another device deleted its conversation $when', async ({ isErased }) => {
     const cloud = await startTestCloud();
     const laptop = await install(cloud);
     const desk = await install(cloud);
@@ -922,9 +926,11 @@ describe('data that exists only on this device is kept', () => {
     b.chat.getState().deleteConversation(id);
     b.chat.getState().deleteConversation(finished);
     await b.sync();
+    const days = isErased ? [0, 31] : [];
+    for (const day of days) forgetDeleted(cloud.account(EMAIL), Date.now() + day * 24 * 3_600_000);
     const again = await laptop.open();
     expect(again.titles()).toEqual(['Which cheese melts?']);
-    expect(await again.texts(id)).toContain('One more thought');
+    expect(await again.texts(id)).toEqual(['Which cheese melts?', 'Raclette', 'One more thought']);
     await again.sync();
     expect((await desk.open()).titles()).toEqual(['Which cheese melts?']);
   });
