@@ -73,7 +73,7 @@ function answer({ cloud, params, response }: Parameters<PublicRoute>[0], passwor
 <button>Save</button></form>`,
     });
   }
-  resets.delete(secret);
   cloud.data.setPassword(account, password);
+  resets.delete(secret);
   sendPage(response, { title: 'Password changed', body: '<p>Go back to Quorvanel and sign in with it.</p>' });
 }
