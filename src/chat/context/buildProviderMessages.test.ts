@@ -102,7 +102,7 @@ test('images are sent with every question, PDFs only with the last one', () => {
     '1',
     [{ type: 'image' }, { type: 'file', mimeType: 'application/pdf' }],
   ]);
-  const refused = reply('Error: No image input', { status: 'error', meta: { isRefused: true } as MessageMeta });
+  const refused = reply('Error: No image_url', { status: 'error', meta: { isRefused: true } as MessageMeta });
   const later = build([
     ...messages.slice(0, 2),
     ask('two'),

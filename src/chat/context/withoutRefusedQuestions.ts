@@ -27,7 +27,7 @@ export function withoutRefusedQuestions(messages: readonly Message[]): Message[]
  */
 export function withRefusedImages(messages: readonly Message[], model: ModelDescriptor): ReadonlySet<Message> {
   const end = messages.findLastIndex(({ meta, modelId, content }, index) => {
-    if (!meta?.isRefused || !modelId || !isSameModel(modelId, model) || !/\bimages?\b/i.test(content)) return false;
+    if (!meta?.isRefused || !modelId || !isSameModel(modelId, model) || !/\bimage/i.test(content)) return false;
     const question = messages.slice(0, index).findLast(({ role }) => role === 'user');
     return !question?.attachments.some(isImageAttachment);
   });
