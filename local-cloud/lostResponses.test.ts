@@ -5,6 +5,7 @@ import { accessTokenSubject, apiClient } from '../src/foundation/api/apiClient';
 import { useToastStore } from '../src/foundation/toastStore';
 import { useFileLibraryStore } from '../src/library/fileLibraryStore';
 import { useNotebookStore } from '../src/library/notebookStore';
+import { COMMUNITY_PAGE_SIZE } from '../src/messaging/community/communityPages';
 import { useCommunityStore } from '../src/messaging/community/communityStore';
 import { useShareLinkStore } from '../src/workspace/share/shareLinkStore';
 import { openTestCloud } from './testClient.testing';
@@ -135,6 +136,22 @@ test.each(Object.keys(KINDS))('%s that may exist is found by the next try', asyn
   repair();
   const [first] = await added();
   expect([await create(), await added()]).toEqual([first, [first]]);
+});
+
+test('a reply that may exist is found by the next try, even if it is already shown with a later one', async () => {
+  const { id = '' } = (await community().createDiscussion({ title: 'Salt', body: 'Early or late?' })) ?? {};
+  const reply = (body: string) => ask(`POST /v1/community/discussions/${id}/replies`, { body, mentions_zibbo: true });
+  for (let number = 1; number <= COMMUNITY_PAGE_SIZE; number++) await reply(String(number));
+  await community().loadReplies(id);
+  const create = () => community().createReply({ discussionId: id, body: 'Late' });
+  const repair = loseResponses({ isCut: true });
+  expect(await create()).toBeNull();
+  repair();
+  await reply('Early');
+  await community().refreshFromRealtime({ action: 'reply_created' });
+  await create();
+  const { data } = await ask(`GET /v1/community/discussions/${id}/replies?limit=200`);
+  expect(data.items.filter(({ body }: { body: string }) => body === 'Late')).toHaveLength(1);
 });
 
 test.each(Object.keys(KINDS))('%s whose request arrives only after the next try exists once', async (kind) => {

@@ -219,7 +219,7 @@ export function communityChanges(set: SetCommunity, get: GetCommunity): Communit
         createOnce({
           wish: [key, parentReplyId, input.body],
           create: (options) => communityApi.createReply(id, input, options),
-          list: async () => (await loadNewReplies(get(), id))?.filter(isSame) ?? null,
+          list: async () => (await loadAllReplies(id))?.filter(isSame) ?? null,
           remove: (it) => communityApi.deleteReply(it.id),
         }),
       );
@@ -246,12 +246,7 @@ export function communityChanges(set: SetCommunity, get: GetCommunity): Communit
       const earlier = replies.find((reply) => reply.id === id);
       const post = {
         send: (text: { body: string }) => communityApi.updateReply(id, text.body),
-        load: async () => {
-          const all = await loadWholeList('replies', (page) =>
-            communityApi.replies(earlier?.discussion_id ?? '', page),
-          );
-          return all?.find((reply) => reply.id === id);
-        },
+        load: async () => (await loadAllReplies(earlier?.discussion_id ?? ''))?.find((reply) => reply.id === id),
       };
       const result = await edit(post, { body: body.trim() }, earlier && { body: earlier.body }, isWanted);
       if (result.status !== 'done') return false;
@@ -398,12 +393,8 @@ async function loadDiscussions(listed: Pick<CommunityDiscussion, 'id'>[]): Promi
   return loaded.length === listed.length ? loaded : null;
 }
 
-/** Loads the replies since the last page that is loaded. New ones are at the end. */
-function loadNewReplies({ repliesByDiscussion }: CommunityState, id: string): Promise<CommunityReply[] | null> {
-  const start = repliesByDiscussion[id]?.nextCursor;
-  return loadWholeList('new replies', ({ limit, cursor }) =>
-    communityApi.replies(id, { limit, cursor: cursor ?? start }),
-  );
+function loadAllReplies(discussionId: string): Promise<CommunityReply[] | null> {
+  return loadWholeList('replies', (page) => communityApi.replies(discussionId, page));
 }
 
 type Membership = Pick<CommunitySpace, 'joined' | 'member_count' | 'role' | 'notification_level'>;
