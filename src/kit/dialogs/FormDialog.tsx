@@ -32,7 +32,7 @@ interface FormDialogProps<Result> {
   /** Shown at the other end of the button row, such as a button that leads to the previous step. */
   startAction?: ReactNode;
 
-  /** See `Dialog`. Always the case while `onSubmit` runs, so that only the button cancels it. */
+  /** See `Dialog`. Always the case while `onSubmit` runs, so that a press on the backdrop doesn't cancel it. */
   holdsInput?: boolean;
   width?: number;
   className?: string;
