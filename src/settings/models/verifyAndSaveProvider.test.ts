@@ -57,6 +57,13 @@ test('a provider keeps its models if it cannot list them now, and a disabled one
   server.answer(200, { data: [] });
   await verifyAndSaveProvider(draft);
   expect(storedConfig()).not.toHaveProperty('discoveredModels');
+
+  // Another server doesn't get the questions for the models of this one.
+  await verifyAndSaveProvider(draft);
+  server.answer(200, {});
+  server.answer(404, 'no list');
+  await verifyAndSaveProvider({ ...draft, baseUrl: server.urlOf('qwen') });
+  expect(JSON.stringify(storedConfig())).not.toContain('scripted-model');
 });
 
 test('the models in the settings can be used, even if the provider has no list of models', async () => {

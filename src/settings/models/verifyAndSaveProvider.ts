@@ -19,8 +19,9 @@ export interface ProviderDraft {
 
 /**
  * Verifies the key, and stores it with the models that it gives access to. If the provider lists none, keeps the
- * previous models, or else uses those that the settings describe. Resolves to the number of models that the provider
- * has listed, or to the problem if the key could not be verified, and then stores nothing. Rejects if storing fails.
+ * previous models of the same URL, or else uses those that the settings describe. Resolves to the number of models that
+ * the provider has listed, or to the problem if the key could not be verified, and then stores nothing. Rejects if
+ * storing fails.
  */
 export async function verifyAndSaveProvider(draft: ProviderDraft): Promise<number | KeyProblem> {
   const { provider, apiKey, baseUrl, customModels } = draft;
@@ -39,7 +40,7 @@ export async function verifyAndSaveProvider(draft: ProviderDraft): Promise<numbe
   }
 
   const stored = useModelsStore.getState().providerConfigs[provider];
-  const earlierModels = stored?.discoveredModels ?? [];
+  const earlierModels = (stored?.baseUrl === baseUrl && stored.discoveredModels) || [];
   const unlistedModels = earlierModels.length > 0 ? earlierModels : modelsOutsideCatalog(provider);
   const discoveredModels = success ? models : unlistedModels;
   await setProviderConfig({
