@@ -12,7 +12,9 @@ export function useContentWidth(isNeeded: boolean) {
       const observer = new ResizeObserver(([entry]) => {
         const newWidth = Math.floor(entry?.contentRect.width ?? 0);
         clearTimeout(timer);
-        if (newWidth > 0) timer = window.setTimeout(setWidth, RESIZE_PAUSE_MS, newWidth);
+        // Long names make a drawing wider than requested, and the element with it. The next drawing would be even wider.
+        const isFromDrawing = newWidth === Math.floor(Number(element.querySelector('svg')?.getAttribute('width')));
+        if (newWidth > 0 && !isFromDrawing) timer = window.setTimeout(setWidth, RESIZE_PAUSE_MS, newWidth);
       });
       observer.observe(element);
       return () => {
