@@ -146,6 +146,15 @@ test('a message waits while an earlier one gets no response', async () => {
   await vi.waitFor(() => expect(shown(id)).toEqual(['question', 'answer']));
 });
 
+test('a message that a firewall never lets through does not hold back the later ones forever', async () => {
+  const id = await openDirect();
+  breakLine((_url, { body }) => String(body).includes('DROP TABLE'));
+  await im().sendText(id, 'DROP TABLE recipes;');
+  await im().sendText(id, 'Sorry, wrong window');
+  for (let pass = 0; pass < 5; pass++) await im().recoverOutbox();
+  expect(await received(id)).toEqual(['Sorry, wrong window']);
+});
+
 test('retrying the last of several messages sends all of them in order', async () => {
   const id = await openDirect();
   const repair = breakLine();

@@ -51,6 +51,8 @@ export interface ImOutgoingItem {
   errorCode?: string;
   /** Whether the cloud refuses it for good. Then it isn't retried automatically, and can be discarded. */
   isRefused?: boolean;
+  /** How often in a row sending it got no response. */
+  unansweredCount?: number;
 }
 
 export type ImWindowItem = ImServerItem | ImOutgoingItem;

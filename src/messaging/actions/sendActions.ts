@@ -160,7 +160,7 @@ export function sendActions(set: SetIm, get: GetIm): ImSendActions {
         changeItem(id, localId, { status: 'failed', errorCode: 'NETWORK_ERROR' });
         return false;
       }
-      // The cloud responded, so it may be unable to store just this message. The later ones don't wait for it.
+      // The cloud may be unable to store just this message, so the later ones don't wait for it.
       const latest = findOutgoing(get().messageWindows[id], item.localId);
       if (latest?.status === 'failed' && !latest.isRefused) break;
     }
@@ -206,7 +206,8 @@ export function sendActions(set: SetIm, get: GetIm): ImSendActions {
     if (code === 'NOT_FOUND' && isInGroup) await refreshGroupConversation(get, set, scope.session, id);
     if (!isStillThere(scope, id)) return;
     const isRefused = code !== NOT_ADMITTED.error.code && classifyImFailure(error) === 'terminal';
-    changeItem(id, localId, { status: 'failed', errorCode: code, ...(isRefused && { isRefused }) });
+    const unansweredCount = code === 'NETWORK_ERROR' ? (item.unansweredCount ?? 0) + 1 : 0;
+    changeItem(id, localId, { status: 'failed', errorCode: code, unansweredCount, ...(isRefused && { isRefused }) });
   }
 
   /** The Group has changed since the message was written, so the user decides whether to send it anyway. */
