@@ -1,12 +1,11 @@
 import { once } from 'node:events';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { useUserStore } from '../../src/foundation/account/userStore';
 import { accessTokenSubject, apiClient } from '../../src/foundation/api/apiClient';
 import { communityApi } from '../../src/foundation/api/communityApi';
-import { communityModelDisplayName } from '../../src/messaging/community/communityAI';
+import { COMMUNITY_AI_POLL_DELAYS_MS, communityModelDisplayName } from '../../src/messaging/community/communityAI';
 import { joinedSpaces } from '../../src/messaging/community/communityRecords';
-import { refreshAIRunSilently } from '../../src/messaging/community/communityRefresh';
 import { useCommunityStore } from '../../src/messaging/community/communityStore';
 import { beginSlowly } from '../beginSlowly.testing';
 import { fail } from '../startCloud';
@@ -142,9 +141,15 @@ test('an answer that was ready only after the polling for it had ended is shown 
   await vi.waitFor(() => expect(store().aiStreams[id]).toBeUndefined());
 });
 
-test('waiting for an answer ends even in a long discussion if the cloud has never received the question', async () => {
+test('a question to the AI that never reached the cloud fails in the end', async () => {
+  const laterDelays = COMMUNITY_AI_POLL_DELAYS_MS.splice(1);
+  onTestFinished(() => void COMMUNITY_AI_POLL_DELAYS_MS.push(...laterDelays));
   const id = await openDiscussion(100);
-  expect(await refreshAIRunSilently(useCommunityStore.setState, id, 'unknown')).toBe(true);
+  vi.spyOn(communityApi, 'streamAIReply').mockImplementationOnce(() => {
+    throw new TypeError('Failed to fetch');
+  });
+  await store().createReply({ discussionId: id, body: '@quorvanel?' });
+  await vi.waitFor(() => expect(store().aiStreams[id]?.status).toBe('error'));
 });
 
 test('a mention that is deleted while the AI answers it gets no answer', async () => {

@@ -142,12 +142,15 @@ export function communityAI(set: SetCommunity, get: GetCommunity): CommunityAI {
     polls.set(id, controller);
     const isSameAccount = watchAccount();
     const isWanted = () => !controller.signal.aborted && isSameAccount() && get().aiStreams[id]?.runId === runId;
+    const fail = () => change(id, runId, () => ({ status: 'error', error: t('community.ai.failed') }));
+    let isKnown = true;
     try {
       for (const delayMs of COMMUNITY_AI_POLL_DELAYS_MS) {
         await pause(delayMs, controller.signal);
         if (!isWanted()) return;
         const reply = await communityApi.aiStatus(runId);
         if (!isWanted()) return;
+        isKnown = reply.success || reply.error.code !== 'NOT_FOUND';
         if (!reply.success) continue;
         const { status, disclosure, model_name, model_id } = reply.data.ai;
         change(id, runId, () => ({ disclosure, modelName: model_name || communityModelDisplayName(model_id) }));
@@ -155,12 +158,11 @@ export function communityAI(set: SetCommunity, get: GetCommunity): CommunityAI {
           if (await finish(id, runId)) return;
           continue;
         }
-        if (status === 'failed') {
-          change(id, runId, () => ({ status: 'error', error: t('community.ai.failed') }));
-          return;
-        }
+        if (status === 'failed') return fail();
       }
-      await finish(id, runId);
+      // The cloud may never have received the question.
+      if (isKnown) await finish(id, runId);
+      else fail();
     } catch (error) {
       console.warn('[community] AI recovery polling failed:', error);
     } finally {

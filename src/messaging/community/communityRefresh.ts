@@ -8,7 +8,7 @@ import type { CommunityState, SetCommunity } from './communityState';
 const FINAL_STATUSES = ['completed', 'stopped', 'failed'];
 const FIRST_PAGE = { limit: COMMUNITY_PAGE_SIZE };
 
-/** Adds a finished AI answer to the replies. Resolves to false if there may be one that couldn't be loaded. */
+/** Adds a finished AI answer to the replies. Resolves to false if it couldn't be loaded. */
 export async function refreshAIRunSilently(set: SetCommunity, id: string, runId: string): Promise<boolean> {
   const isWanted = watchAccount();
   const [replies, discussion, status] = await Promise.all([
@@ -32,9 +32,8 @@ export async function refreshAIRunSilently(set: SetCommunity, id: string, runId:
   });
   if (discussion.success) set((state) => replaceDiscussion(state, discussion.data));
   if (status.success) return Boolean(answer) || FINAL_STATUSES.includes(status.data.ai.status);
-  // The cloud may never have received the question. Otherwise, only a complete list is certain to contain the answer,
-  // which is at its end.
-  return status.error.code === 'NOT_FOUND' || (replies.success && !replies.data.has_more);
+  // Only a complete list is certain to contain the answer, which is at its end.
+  return replies.success && !replies.data.has_more;
 }
 
 /** Reloads the replies, because the server may have deleted more of them than the user did. */
