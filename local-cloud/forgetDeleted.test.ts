@@ -46,9 +46,13 @@ test('thirty days after a deletion, nothing of it is left on the disk, but other
   const { data } = await later.ask('GET /v1/sync/pull?since=0');
   expect(data.items).toContainEqual(expect.objectContaining({ row_id: 'm1', operation: 'DELETE' }));
   expect((await later.ask('GET /v1/conversations/c1')).data.deleted_at).toBeTruthy();
-  const versions = { title: '2020-01-01T00:00:00.000Z', deleted_at: new Date().toISOString() };
-  const restored = { id: 'c1', title: 'Rice', deleted_at: null, field_versions: versions };
-  await later.ask('POST /v1/sync/push', { changes: [{ table: 'chat.conversations', data: restored }] });
+  const versions = { title: '2020-01-01T00:00:00.000Z' };
+  const pushChat = (data: object) =>
+    later.ask('POST /v1/sync/push', { changes: [{ table: 'chat.conversations', data: { id: 'c1', ...data } }] });
+  await pushChat({ title: 'Saffron', field_versions: versions });
+  expect((await later.ask('GET /v1/conversations/c1')).data).not.toHaveProperty('title');
+  const undone = { deleted_at: null, field_versions: { ...versions, deleted_at: new Date().toISOString() } };
+  await pushChat({ title: 'Rice', ...undone });
   expect((await later.ask('GET /v1/conversations/c1')).data).toMatchObject({ title: 'Rice', deleted_at: null });
 });
 

@@ -1,9 +1,8 @@
-import { fieldsOf } from '../common/jsonObject';
 import type { Account, Row } from './accounts';
 import { deleteFile, isSent } from './files';
 import { textOf } from './http';
 import { endLinks } from './shares';
-import { logChange } from './sync';
+import { logChange, withoutContents } from './sync';
 
 /** As long as deleted notes. Until then, another device that was offline can undo a deletion. */
 const KEEP_MS = 30 * 24 * 3_600_000;
@@ -50,10 +49,7 @@ function forgetConversation(account: Account, id: string): void {
     account.memories.delete(memory.id);
     logChange(account, 'memories', memory.id);
   }
-  const { title, system_prompt, field_versions, ...rest } = account.conversations.get(id) as Row;
-  const { deleted_at } = fieldsOf(field_versions);
-  // Without the other versions, a device that undoes the deletion also restores the title.
-  account.conversations.set(id, { ...rest, field_versions: { ...(deleted_at ? { deleted_at } : {}) } });
+  account.conversations.set(id, withoutContents(account.conversations.get(id) as Row));
   account.untitled.delete(id);
   account.deletions.delete(id);
 }

@@ -1,3 +1,4 @@
+import { fieldsOf } from '../common/jsonObject';
 import type { SyncedConversationField } from '../src/mirror/conversationFieldVersions';
 import type { Account, Row } from './accounts';
 import { conversationRow, cutToFiles, messageRow } from './conversationRows';
@@ -143,7 +144,15 @@ function mergeConversation(stored: Row | undefined, pushed: Row): Row {
   }
   merged.field_versions = versions;
   if (textOf(pushed.updated_at) > textOf(stored.updated_at)) merged.updated_at = pushed.updated_at;
-  return merged;
+  // Erased contents come back only with the whole conversation. A device sees by the missing title that its messages
+  // are missing, too.
+  return merged.deleted_at && stored.title === undefined ? withoutContents(merged) : merged;
+}
+
+/** Without the other versions, a device that undoes the deletion also restores the title. */
+export function withoutContents({ title, system_prompt, field_versions, ...rest }: Row): Row {
+  const { deleted_at } = fieldsOf(field_versions);
+  return { ...rest, field_versions: deleted_at ? { deleted_at } : {} };
 }
 
 /**
