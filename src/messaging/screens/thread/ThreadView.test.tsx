@@ -75,6 +75,15 @@ test('a thread that could not be loaded is loaded after the next successful sync
   await vi.waitFor(() => expect(loadMessages).toHaveBeenCalledWith('g1'));
 });
 
+test('a conversation that could not be loaded is loaded after the next sync', async () => {
+  const ensureConversation = vi.fn(async () => false);
+  useImStore.setState({ conversations: {}, ensureConversation, syncStatus: 'idle' });
+  const screen = await showThread({});
+  await expect.element(screen.getByText('Conversation unavailable')).toBeVisible();
+  for (const syncStatus of ['syncing', 'idle'] as const) flushSync(() => useImStore.setState({ syncStatus }));
+  await vi.waitFor(() => expect(ensureConversation).toHaveBeenCalledTimes(2));
+});
+
 test('a page without messages is followed by the next older one', async () => {
   const window = { ...EMPTY_MESSAGE_WINDOW, status: 'ready', completeThrough: '99', hasMore: true } as const;
   await showThread({ ...window, nextCursor: '60' });

@@ -55,7 +55,8 @@ const NOTICES = {
 /** One conversation: its messages and the composer. */
 export function ThreadView({ conversationId }: { conversationId: string }) {
   const conversation = useImStore((state) => state.conversations[conversationId]);
-  const isLoaded = useImStore((state) => state.status === 'ready');
+  // Tries again after each sync, in case the cloud couldn't be reached.
+  const isLoaded = useImStore(({ status, syncStatus }) => status === 'ready' && syncStatus !== 'syncing');
   const [isGone, setIsGone] = useState(false);
   useEffect(() => {
     if (!conversation && isLoaded) {
