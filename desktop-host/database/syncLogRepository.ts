@@ -23,8 +23,10 @@ export function createSyncLogRepository(db: Database) {
       ORDER BY id LIMIT ?
     `);
   const selectSendable = selectUnsynced(IS_SENDABLE);
+  // Doesn't parse the payloads of messages: they can be many, and their deletions have none.
   const selectDeletions = selectUnsynced(`
-    (operation = 'DELETE' OR json_valid(payload) AND json_extract(payload, '$.deleted_at') IS NOT NULL)
+    (operation = 'DELETE' OR table_name <> 'chat.messages' AND json_valid(payload)
+      AND json_extract(payload, '$.deleted_at') IS NOT NULL)
   `);
   const selectUnsyncedRowIds = db
     .prepare<[], string>('SELECT DISTINCT row_id FROM sync_log WHERE synced_at IS NULL')
