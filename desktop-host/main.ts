@@ -73,6 +73,7 @@ const windows = createHostWindows({
   entryUrl: devServerUrl ?? APP_ENTRY_URL,
   bridgesFolder: join(import.meta.dirname, 'bridges'),
   icon: join(pagesFolder, 'icon-512.png'),
+  isHeadless: options.headless,
 });
 const senderChecks = createSenderChecks({ trustedEntry, mainLease, getMainWindow: () => windows.get('main') });
 const channels = createHostChannels(platform.ipc, windows, senderChecks);

@@ -1,9 +1,9 @@
 import { execFileSync, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { readFileSync } from 'node:fs';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { closePageBy, startApp } from './app';
+import { closePageBy, createFolder, startApp } from './app';
 
 /** Counts the processes that use the app's folder: its host and its browser. */
 function countProcesses(userDataFolder: string): number {
@@ -14,15 +14,15 @@ function countProcesses(userDataFolder: string): number {
 /** The browser's renderers may exit a moment after it. */
 const expectNoProcess = (userDataFolder: string) => expect.poll(() => countProcesses(userDataFolder)).toBe(0);
 
-test('closing the main window quits the app, which saves the size and position of the window', async () => {
-  const app = await startApp();
+test('closing the main window quits the app, which keeps the place that the window has on a desktop', async () => {
+  const userDataFolder = createFolder();
+  const stateFile = join(userDataFolder, 'window-state.json');
+  const onSecondDisplay = '{"x":1920,"y":0,"width":1500,"height":1040,"isMaximized":false}';
+  writeFileSync(stateFile, onSecondDisplay);
+  const app = await startApp({ userDataFolder });
   await app.page.close();
   expect(await app.ended()).toBe(0);
-  expect(JSON.parse(readFileSync(join(app.userDataFolder, 'window-state.json'), 'utf8'))).toMatchObject({
-    y: 48, // A title bar fits above it if the next start has a desktop.
-    width: expect.any(Number),
-    isMaximized: false,
-  });
+  expect(readFileSync(stateFile, 'utf8')).toBe(onSecondDisplay);
   await expectNoProcess(app.userDataFolder);
 });
 

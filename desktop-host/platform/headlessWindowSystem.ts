@@ -6,12 +6,6 @@ import type { PageTarget } from './pageTargets';
 import type { Rectangle, WindowOptions } from './platform';
 import type { AdoptedWindow, NativeWindow, WindowState, WindowSystem } from './windowSystem';
 
-/**
- * Where a window without a position opens. The next start may restore the position on a desktop, which needs space for
- * a title bar above it.
- */
-const DEFAULT_PLACE = { x: 48, y: 48 };
-
 /** For tests and machines without a display: a window is a page with bounds, and the last one shown has the focus. */
 export class HeadlessWindowSystem implements WindowSystem {
   readonly browserFlags = HEADLESS_FLAGS;
@@ -114,14 +108,7 @@ class HeadlessWindow implements NativeWindow {
     closed.then(() => system.remove(this));
   }
 
-  prepare({
-    x = DEFAULT_PLACE.x,
-    y = DEFAULT_PLACE.y,
-    width,
-    height,
-    kind = 'normal',
-    isTransparent = false,
-  }: WindowOptions): void {
+  prepare({ x, y, width, height, kind = 'normal', isTransparent = false }: WindowOptions): void {
     this.#isPopup = kind !== 'normal';
     this.#isTransparent = isTransparent;
     this.setBounds({ x, y, width, height });

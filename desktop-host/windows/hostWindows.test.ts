@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { startTestWindows } from './startTestWindows.testing';
+import { readWindowState } from './windowState';
 
 let { windows, opened } = {} as ReturnType<typeof startTestWindows>;
 beforeEach(() => {
@@ -23,6 +24,15 @@ test('the minimum size of the main window fits a small screen with its title bar
   Object.assign(platform.screen, { displays: [{ bounds: workArea, workArea }] });
   windows.show('main');
   expect(opened[0]?.options).toMatchObject({ minWidth: 860, minHeight: 460 });
+});
+
+test('the main window saves its place when it closes', () => {
+  const { platform, windows, opened } = startTestWindows();
+  windows.show('main');
+  const normalBounds = { x: 20, y: 30, width: 900, height: 600 };
+  Object.assign(opened[0] ?? {}, { bounds: normalBounds, normalBounds });
+  opened[0]?.emit('close');
+  expect(readWindowState(platform.app.userDataFolder)).toMatchObject(normalBounds);
 });
 
 test('a new window appears after its first paint, and `show` restores a minimized and faded one', () => {

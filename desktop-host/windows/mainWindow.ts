@@ -11,7 +11,7 @@ export const mainWindow: WindowKind = { bridge: 'mainWindow', create: createMain
 
 /** Creates the main window. Its page loses access to the local profile when it navigates, crashes or closes. */
 function createMainWindow(
-  { platform, trustedEntry, mainLease, icon }: WindowHost,
+  { platform, trustedEntry, mainLease, icon, isHeadless }: WindowHost,
   pageOptions: PageOptions,
 ): AppWindow {
   const { userDataFolder } = platform.app;
@@ -22,7 +22,8 @@ function createMainWindow(
   const minWidth = Math.min(MIN_SIZE.width, room.width);
   const minHeight = Math.min(MIN_SIZE.height, room.height - FRAME_HEIGHT);
   const window = platform.createWindow({ ...pageOptions, ...bounds, minWidth, minHeight, icon });
-  trackMainWindowState(window, userDataFolder, isMaximized);
+  // Without a display, the bounds are not the user's choice. Those from the desktop stay saved for the next start there.
+  if (!isHeadless) trackMainWindowState(window, userDataFolder, isMaximized);
   if (isMaximized) window.on('first-paint', () => window.maximize());
 
   const { page } = window;

@@ -21,4 +21,6 @@ export interface WindowHost {
   mainLease: MainWindowLeaseGuard;
   /** A PNG file for task bars and window lists. */
   icon: string;
+  /** True without a display. */
+  isHeadless?: boolean;
 }
