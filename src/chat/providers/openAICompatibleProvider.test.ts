@@ -95,6 +95,9 @@ describe('a failed reply', () => {
       'Failed to load model "x".',
       '模型不存在，请检查模型代码。',
     ].map((message) => ({ status: 400, body: { error: { message } }, message, code: 'UNKNOWN' })),
+    ...['<400> DataInspectionFailed: Input text', 'input new_sensitive (1026)', '可能包含不安全或敏感内容'].map(
+      (message) => ({ status: 200, body: { error: { message } }, message, code: 'REFUSED' }),
+    ),
     {
       status: 403,
       body: { error: 'Content violates usage guidelines. API key ID: 1' },

@@ -19,6 +19,7 @@ import {
   describeEmptyReply,
   describeError,
   isAbort,
+  isFiltered,
   openProviderStream,
   providerHeaders,
   REQUEST_ABORTED,
@@ -215,7 +216,8 @@ export class OpenAICompatibleProvider implements LLMProvider {
           ? describeEmptyReply(this.displayName, reply)
           : describeBreakOff(this.displayName, reply.finishReason);
       if (message === null) return true;
-      yield { type: 'error', message, code: 'UNKNOWN', usage: reply.usage };
+      const code = isFiltered(reply.finishReason) ? 'REFUSED' : 'UNKNOWN';
+      yield { type: 'error', message, code, usage: reply.usage };
       return false;
     } catch (error) {
       if (isAbort(error, signal)) {

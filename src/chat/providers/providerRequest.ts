@@ -127,10 +127,15 @@ export function isUsedUp(finishReason: string): boolean {
   return /^(length|model_length|max_(output_)?tokens)$/i.test(finishReason);
 }
 
+/** Whether a content filter ended the reply. Google adds its reason, as in "content_filter: PROHIBITED_CONTENT". */
+export function isFiltered(finishReason: string): boolean {
+  return /^(content_filter|safety|sensitive)\b/i.test(finishReason);
+}
+
 /** Returns the message for a reply that was cut off by an error or a content filter, or null for any other. */
 export function describeBreakOff(providerName: string, finishReason: string): string | null {
-  const isBrokenOff = /^(content_filter|safety|sensitive|insufficient_system_resource|network_error|error)$/i;
-  return isBrokenOff.test(finishReason) ? `${providerName} broke off the answer (${finishReason}).` : null;
+  const isError = /^(insufficient_system_resource|network_error|error)$/i.test(finishReason);
+  return isError || isFiltered(finishReason) ? `${providerName} broke off the answer (${finishReason}).` : null;
 }
 
 /** Returns the message for a reply that ended without any readable answer. */
@@ -138,7 +143,7 @@ export function describeEmptyReply(
   providerName: string,
   { hasThoughts, finishReason }: { hasThoughts: boolean; finishReason: string },
 ): string {
-  if (hasThoughts) return t('chat.error.only_thoughts');
+  if (hasThoughts && !isFiltered(finishReason)) return t('chat.error.only_thoughts');
   const reason = finishReason && finishReason !== 'stop' ? ` (${finishReason})` : '';
   return `${providerName} sent no answer that could be understood${reason}.`;
 }
@@ -148,7 +153,7 @@ export function describeError(error: unknown, apiKey: string): string {
 }
 
 export function classifyHttpError(status: number, answer = ''): StreamErrorCode {
-  if (IS_ABOUT_CONTENT.test(answer)) return 'REFUSED';
+  if (IS_ABOUT_CONTENT.test(answer) || IS_ABOUT_TOPIC.test(answer)) return 'REFUSED';
   if (status === 401 || status === 403) return 'AUTH';
   if (status === 429) return 'RATE_LIMIT';
   const isAboutSetup = IS_ABOUT_ACCOUNT.test(answer) || IS_ABOUT_MODEL.test(answer);
@@ -158,11 +163,15 @@ export function classifyHttpError(status: number, answer = ''): StreamErrorCode 
 
 /**
  * With any status: `llama-server` reports an image that its model can't see as an internal error, other services as an
- * unknown path, and a text above the limit for a minute as too many requests. xAI reports forbidden topics like a key
- * without permission.
+ * unknown path, and a text above the limit for a minute as too many requests.
  */
-const IS_ABOUT_CONTENT =
-  /image.(input|url)|context.(length|size|window)|request too large|input was flagged|violates usage guidelines/i;
+const IS_ABOUT_CONTENT = /image.(input|url)|context.(length|size|window)|request too large/i;
+
+/**
+ * Also with any status: xAI reports forbidden topics like a key without permission. Alibaba, MiniMax and Zhipu may do so
+ * within a stream.
+ */
+const IS_ABOUT_TOPIC = /input was flagged|violates usage guidelines|data.?inspection|new_sensitive|敏感内容/i;
 
 /** Some providers also report a wrong key, an empty account or the user's country as an invalid request. */
 const IS_ABOUT_ACCOUNT =

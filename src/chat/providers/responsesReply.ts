@@ -5,7 +5,7 @@ import type { WebSource } from '../../foundation/records/webSource';
 import { hostnameWithoutWww } from '../../foundation/webSearch/webSources';
 import { errorReason } from './errorReason';
 import { newBlockId } from './newBlockId';
-import { classifyStreamError, describeBreakOff, describeEmptyReply, isUsedUp } from './providerRequest';
+import { classifyStreamError, describeBreakOff, describeEmptyReply, isFiltered, isUsedUp } from './providerRequest';
 
 /**
  * One streamed reply of the Responses protocol. Converts its events to ours. All searches of a reply are steps of one
@@ -65,7 +65,8 @@ export class ResponsesReply {
     const message = hasText
       ? describeBreakOff(label, finishReason)
       : describeEmptyReply(label, { hasThoughts, finishReason });
-    yield* this.end(message === null ? { type: 'done', usage } : { type: 'error', message, code: 'UNKNOWN', usage });
+    const code = isFiltered(finishReason) ? 'REFUSED' : 'UNKNOWN';
+    yield* this.end(message === null ? { type: 'done', usage } : { type: 'error', message, code, usage });
   }
 
   *closeThinking(): Generator<StreamEvent, void> {

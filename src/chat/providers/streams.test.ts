@@ -190,9 +190,13 @@ describe.each([
     expect(thoughts.at(-1)).toMatchObject({ type: 'error', message: expect.stringContaining('still thinking') });
   });
 
-  test('because of a content filter fails', async () => {
-    const filtered = await read(provider, [encode([text, end('content_filter')])]);
-    expect(filtered.at(-1)).toMatchObject({ type: 'error', message: expect.stringContaining('(content_filter)') });
+  test('because of a content filter fails, and any question without an answer counts as refused', async () => {
+    const reason = 'content_filter: SAFETY';
+    for (const begun of [[text], [thought], []]) {
+      const filtered = await read(provider, [encode([...begun, end(reason)])]);
+      const message = expect.stringContaining(`(${reason})`);
+      expect(filtered.at(-1)).toMatchObject({ type: 'error', message, code: 'REFUSED' });
+    }
   });
 });
 
