@@ -51,8 +51,8 @@ export interface ImOutgoingItem {
   errorCode?: string;
   /** Whether the cloud refuses it for good. Then it isn't retried automatically, and can be discarded. */
   isRefused?: boolean;
-  /** How often in a row sending it got no response. */
-  unansweredCount?: number;
+  /** How often only this message got no response from the cloud, for example because a firewall blocks its text. */
+  blockedCount?: number;
 }
 
 export type ImWindowItem = ImServerItem | ImOutgoingItem;

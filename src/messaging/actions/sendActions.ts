@@ -162,7 +162,7 @@ export function sendActions(set: SetIm, get: GetIm): ImSendActions {
       }
       // The cloud may be unable to store just this message, so the later ones don't wait for it.
       const latest = findOutgoing(get().messageWindows[id], item.localId);
-      if (latest?.status === 'failed' && !latest.isRefused) break;
+      if (latest?.status === 'failed' && !latest.isRefused && latest.errorCode !== 'NETWORK_ERROR') break;
     }
     return send(id, localId);
   }
@@ -206,8 +206,15 @@ export function sendActions(set: SetIm, get: GetIm): ImSendActions {
     if (code === 'NOT_FOUND' && isInGroup) await refreshGroupConversation(get, set, scope.session, id);
     if (!isStillThere(scope, id)) return;
     const isRefused = code !== NOT_ADMITTED.error.code && classifyImFailure(error) === 'terminal';
-    const unansweredCount = code === 'NETWORK_ERROR' ? (item.unansweredCount ?? 0) + 1 : 0;
-    changeItem(id, localId, { status: 'failed', errorCode: code, unansweredCount, ...(isRefused && { isRefused }) });
+    changeItem(id, localId, { status: 'failed', errorCode: code, ...(isRefused && { isRefused }) });
+    if (code === 'NETWORK_ERROR') void countIfBlocked(scope, item);
+  }
+
+  /** Doesn't count outages, in which other requests fail, too. Then the later messages wait, however long it takes. */
+  async function countIfBlocked(scope: ImScope, item: ImOutgoingItem): Promise<void> {
+    const { conversationId: id, localId, blockedCount = 0 } = item;
+    const reply = await imApi.conversation(scope.session, id);
+    if (reply.success && isStillThere(scope, id)) changeItem(id, localId, { blockedCount: blockedCount + 1 });
   }
 
   /** The Group has changed since the message was written, so the user decides whether to send it anyway. */

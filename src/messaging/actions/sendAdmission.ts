@@ -23,11 +23,11 @@ export function appendOutgoing(state: ImState, item: ImOutgoingItem): Partial<Im
   }));
 }
 
-/** If a message gets no response this often, something may block only this one, such as a firewall. */
-const MOST_UNANSWERED = 5;
+/** From then on, the later messages no longer wait for a blocked one. */
+const MOST_BLOCKED = 5;
 
 /** Whether the last attempt never got a response. Later messages of the conversation must not overtake this one. */
 export function isHeldUp({ messageWindows }: ImState, id: string, localId: string): boolean {
-  const { errorCode, unansweredCount = 0 } = findOutgoing(messageWindows[id], localId) ?? {};
-  return errorCode === 'NETWORK_ERROR' && unansweredCount < MOST_UNANSWERED;
+  const { errorCode, blockedCount = 0 } = findOutgoing(messageWindows[id], localId) ?? {};
+  return errorCode === 'NETWORK_ERROR' && blockedCount < MOST_BLOCKED;
 }
