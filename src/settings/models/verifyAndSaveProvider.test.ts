@@ -2,6 +2,7 @@ import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { builtInModelsData, useModelsStore } from '../../chat/models/modelsStore';
 import { startProviderServer } from '../../chat/providers/providerServer.testing';
 import { useUserStore } from '../../foundation/account/userStore';
+import type { CustomModel } from '../../foundation/records/model';
 import { type ProviderDraft, verifyAndSaveProvider } from './verifyAndSaveProvider';
 
 const server = await startProviderServer();
@@ -64,6 +65,15 @@ test('a provider keeps its models if it cannot list them now, and a disabled one
   server.answer(404, 'no list');
   await verifyAndSaveProvider({ ...draft, baseUrl: server.urlOf('qwen') });
   expect(JSON.stringify(storedConfig())).not.toContain('scripted-model');
+});
+
+test("a company doesn't get the questions for a model that the user has added for their own server", async () => {
+  const [llama, tuned] = ['llama', 'tuned'].map((modelId) => ({ modelId, displayName: '', supportsThinking: false }));
+  await verifyAndSaveProvider({ ...draft, customModels: [llama] as CustomModel[] });
+  const company = vi.spyOn(globalThis, 'fetch').mockImplementation(async () => Response.json({ data: [] }));
+  await verifyAndSaveProvider({ ...draft, baseUrl: null, customModels: [llama, tuned] as CustomModel[] });
+  company.mockRestore();
+  expect(storedConfig()?.customModels).toEqual([tuned]);
 });
 
 test('the models in the settings can be used, even if the provider has no list of models', async () => {

@@ -1,3 +1,4 @@
+import { isOwnServer } from '../../chat/models/isOwnServer';
 import { MODEL_CATALOG } from '../../chat/models/modelCatalog';
 import { useModelsStore } from '../../chat/models/modelsStore';
 import { discoverModels } from '../../chat/providers/discoverModels';
@@ -23,7 +24,8 @@ export interface ProviderDraft {
  * the provider has listed, or to the problem if the key could not be verified, and then stores nothing. Rejects if
  * storing fails.
  */
-export async function verifyAndSaveProvider(draft: ProviderDraft): Promise<number | KeyProblem> {
+export async function verifyAndSaveProvider(edited: ProviderDraft): Promise<number | KeyProblem> {
+  const draft = withoutServerModels(edited);
   const { provider, apiKey, baseUrl, customModels } = draft;
   const { providerConfigs, setProviderConfig } = useModelsStore.getState();
   await openProviderAddresses([...Object.values(providerConfigs), draft]);
@@ -53,6 +55,18 @@ export async function verifyAndSaveProvider(draft: ProviderDraft): Promise<numbe
     ...(discoveredModels.length > 0 && { discoveredModels }),
   });
   return models.length;
+}
+
+/**
+ * Removes the models that the user has added for their own server, if a company takes its place. One of them may be
+ * selected, and the company would get the next question.
+ */
+function withoutServerModels(draft: ProviderDraft): ProviderDraft {
+  const { provider, customModels } = draft;
+  if (!isOwnServer(provider) || isOwnServer(provider, { ...draft, isVerified: true })) return draft;
+  const former = useModelsStore.getState().providerConfigs[provider]?.customModels ?? [];
+  const isFormer = ({ modelId }: CustomModel) => former.some((model) => model.modelId === modelId);
+  return { ...draft, customModels: customModels.filter((model) => !isFormer(model)) };
 }
 
 /** Returns the models that the settings describe and the catalogue lacks. Usually the provider's own list adds them. */
