@@ -7,6 +7,7 @@ import type { Conversation } from '../foundation/records/conversation';
 import { getConversationFieldVersions, setConversationFieldVersions } from '../mirror/conversationFieldVersions';
 import { buildMessageSyncLogEntry } from '../mirror/messageSyncLog';
 import { conversationQueue, conversationSyncLogEntry } from '../mirror/persistConversations';
+import { isMessagePersisted } from '../mirror/persistMessages';
 import { withRemoteConversationApply } from '../mirror/remoteApply';
 import { dbService } from '../persistence/dbService';
 import { takeBackDeletion } from './bringBackConversation';
@@ -16,7 +17,7 @@ import { serverRowToConversation, toFieldVersions, toServerOwnedFields } from '.
 import { serverObject } from './rows/serverValues';
 import type { PulledWrites } from './storeTogether';
 import type { PulledChange } from './syncApi';
-import { hasUnsyncedMessages, hasUnwrittenMessages, type UnsyncedIds } from './unsyncedIds';
+import { hasUnsyncedMessages, type UnsyncedIds } from './unsyncedIds';
 
 export type Show = (change: () => void) => void;
 const showNow: Show = (change) => change();
@@ -119,15 +120,27 @@ async function applyDeletion(
   // Already deleted here. A new history baseline lists every conversation that was ever deleted.
   if (!findConversation(id)) return;
   // A message written here may have been sent before this device received the deletion.
-  const isUnseen = (await hasUnsyncedMessages(id)) || (await isWrittenSince(id, toFieldVersions(row).deleted_at));
+  const isUnseen =
+    isWriting(id) ||
+    (await dbService.messages.hasUnsynced(id)) ||
+    (await isWrittenSince(id, toFieldVersions(row).deleted_at));
   if (!isStillCurrent() || !findConversation(id)) return;
   // The user may have written something during these checks.
-  if (isUnseen || hasUnwrittenMessages(id)) return bringBack(id, row, isStillCurrent, writes);
+  if (isUnseen || isWriting(id)) return bringBack(id, row, isStillCurrent, writes);
   // Removed from the window first, so that the user can't write in it during the deletion.
   withRemoteConversationApply(() => useChatStore.getState().applyRemoteConversationDelete(id));
   setConversationFieldVersions(id, {});
   await dbService.conversations.update(id, { fieldVersions: {} });
   await dbService.conversations.delete(id);
+}
+
+/**
+ * Whether the window shows messages that aren't on the disk yet. A reply that is still arriving from the cloud doesn't
+ * count: if this computer was asleep, the other device has long shown all of it.
+ */
+function isWriting(conversationId: string): boolean {
+  const messages = useChatStore.getState().messagesMap[conversationId] ?? [];
+  return messages.some((it) => !isMessagePersisted(it) && !(it.status === 'streaming' && isAnsweredByCloud(it)));
 }
 
 async function isWrittenSince(conversationId: string, seenUntil = ''): Promise<boolean> {

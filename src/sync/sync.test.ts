@@ -806,6 +806,24 @@ test('a deletion reaches all devices, even if the last message came from a clock
   expect((await laptop.open()).titles()).toEqual([]);
 });
 
+test('a reply that is still arriving does not restore a chat that another device has deleted', async () => {
+  const { cloud, page } = await startLaptop();
+  const { chat } = page;
+  const id = chat.getState().createConversation();
+  // Named, so that no title is requested.
+  chat.getState().renameConversation(id, 'Cheese');
+  cloud.reply([text('Gou'), 600_000]);
+  void chat.getState().sendMessage('Which cheese melts?');
+  await expect.poll(() => chat.getState().currentMessages()[1]?.content).toBe('Gou');
+  await page.sync();
+  const { conversations, log } = cloud.account(EMAIL);
+  const deleted_at = new Date().toISOString();
+  conversations.set(id, { ...conversations.get(id), id, deleted_at, field_versions: { deleted_at } });
+  log.push({ table: 'conversations', id });
+  await page.sync();
+  expect([page.titles(), conversations.get(id)?.deleted_at]).toEqual([[], deleted_at]);
+});
+
 describe('data that exists only on this device is kept', () => {
   test('when the cloud sends an older state of it', async () => {
     const { cloud, laptop, page } = await startLaptop();

@@ -81,7 +81,7 @@ export function isMessageUnwritten(conversationId: string, messageId: string): b
 }
 
 /** Whether the window shows messages of the conversation that aren't on the disk yet. */
-export function hasUnwrittenMessages(conversationId: string): boolean {
+function hasUnwrittenMessages(conversationId: string): boolean {
   return (useChatStore.getState().messagesMap[conversationId] ?? []).some((message) => !isMessagePersisted(message));
 }
 
