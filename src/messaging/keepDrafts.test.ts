@@ -4,7 +4,7 @@ import { changeReplyDraft } from './community/screens/communityScreen';
 import { removedConversationSet } from './imRuntime';
 import { useImStore } from './imStore';
 import { keepDrafts } from './keepDrafts';
-import { changeDraft } from './screens/messagesScreen';
+import { changeDraft, sendDraft } from './screens/messagesScreen';
 
 const stored = vi.hoisted(() => new Map<string, unknown>());
 vi.mock(import('../mirror/persistDrafts'), () => ({
@@ -28,5 +28,30 @@ test('a draft is stored until it is sent, or until its conversation or discussio
   useImStore.setState({ conversations: {} });
   useCommunityStore.setState({ discussions: {} });
   expect([...stored.keys()]).toEqual(['messages notLoaded']);
+  stop();
+});
+
+test('a sent text stays in the stored draft until the message is in the outbox', async () => {
+  const stop = keepDrafts();
+  const storing: ((isStored: boolean) => void)[] = [];
+  useImStore.setState({ sendText: () => new Promise((resolve) => storing.push(resolve)) });
+  const send = (text: string) => {
+    changeDraft('c1', { text });
+    return sendDraft('c1');
+  };
+  const sending = [send('Hello'), send('Dear')];
+  changeDraft('c1', { text: 'How' });
+  expect(stored.get('messages c1')).toMatchObject({ text: 'Hello\nDear\nHow' });
+  storing[0]?.(true);
+  await sending[0];
+  expect(stored.get('messages c1')).toMatchObject({ text: 'Hello\nDear\nHow' });
+  storing[1]?.(true);
+  await sending[1];
+  expect(stored.get('messages c1')).toMatchObject({ text: 'How' });
+
+  const failing = send('How are you?');
+  storing[2]?.(false);
+  expect(await failing).toBe(false);
+  expect(stored.get('messages c1')).toMatchObject({ text: 'How are you?' });
   stop();
 });

@@ -3,10 +3,10 @@ import { useCommunityStore } from './community/communityStore';
 import { changeReplyDraft, useCommunityScreen } from './community/screens/communityScreen';
 import { removedConversationSet } from './imRuntime';
 import { useImStore } from './imStore';
-import { changeDraft, useMessagesScreen } from './screens/messagesScreen';
+import { changeDraft, joinTexts, useMessagesScreen } from './screens/messagesScreen';
 
 interface Drafts {
-  drafts: Record<string, { text: string; replyTo: object | null }>;
+  drafts: Record<string, { text: string; replyTo: object | null; unstored?: string }>;
 }
 
 const NO_DRAFT = { text: '', replyTo: null };
@@ -54,6 +54,9 @@ function forgetDraft({ drafts }: Drafts, id: string, change: (id: string, draft:
 
 function persistChanges(persist: ReturnType<typeof persistDrafts>, { drafts }: Drafts, { drafts: before }: Drafts) {
   for (const [id, draft] of Object.entries(drafts)) {
-    if (draft !== before[id]) persist(id, draft.text || draft.replyTo ? draft : null);
+    if (draft === before[id]) continue;
+    const { replyTo, unstored } = draft;
+    const text = joinTexts(unstored, draft.text);
+    persist(id, text || replyTo ? { text, replyTo } : null);
   }
 }

@@ -10,7 +10,7 @@ import { nameOf } from '../../nameOf';
 import type { Sticker } from '../../stickers';
 import { ComposerCard } from '../ComposerCard';
 import { oneLine } from '../conversationTexts';
-import { changeDraft, useDraft, useMessagesScreen } from '../messagesScreen';
+import { changeDraft, sendDraft, useDraft } from '../messagesScreen';
 import { EmojiPicker } from './EmojiPicker';
 import './ThreadComposer.css';
 
@@ -46,16 +46,9 @@ export function ThreadComposer({
 
   async function send() {
     if (!canSend) return;
-    const sent = { text, replyTo };
-    changeDraft(conversationId, { text: '', replyTo: null });
+    const sending = sendDraft(conversationId);
     onSent();
-    const isStored = await useImStore.getState().sendText(conversationId, sent.text, sent.replyTo);
-    // If the message couldn't be stored, its text returns to the field.
-    if (!isStored) {
-      const typedSince = useMessagesScreen.getState().drafts[conversationId]?.text;
-      changeDraft(conversationId, { ...sent, text: [sent.text, typedSince].filter(Boolean).join('\n') });
-      showToast(t('messages.error.generic'), 'error');
-    }
+    if (!(await sending)) showToast(t('messages.error.generic'), 'error');
   }
 
   function insert(emoji: string) {
