@@ -112,6 +112,26 @@ test('a HEIC photo keeps its picture, but not the marks of the camera', async ()
   expect(sizeBytes).toBe(file.size);
 });
 
+test('a JPEG named like a HEIC photo loses the marks of the camera, too', async () => {
+  const photo = await withMark(await imageFile(300, 100, 'image/jpeg'), TURNED);
+  const attachment = await prepareAttachment(new File([photo], 'photo.HEIC', { type: 'image/heif' }));
+  expect(attachment).toMatchObject({ fileName: 'photo.jpg', mimeType: 'image/jpeg', width: 100 });
+  expect(new TextDecoder('latin1').decode(dataUrlToBytes(attachment.url))).not.toContain('Exif');
+});
+
+test('a HEIC photo is refused if the marks of the camera can not be found', async () => {
+  const bytes = dataUrlToBytes(`data:;base64,${HEIC}`);
+  const places = new TextDecoder('latin1').decode(bytes).indexOf('iloc');
+  const withoutPlaces = bytes.with(places, 0);
+  // 65,535 items, each of 65,535 pieces without an offset and a length.
+  const withoutEnd = bytes.slice();
+  withoutEnd.set([0, 0, 0xff, 0xff], places + 8);
+  const items = new Uint8Array(65_535 * 8).fill(0xff);
+  for (const content of [[withoutPlaces], [withoutEnd, items]]) {
+    await expect(prepareAttachment(new File(content, 'photo.heic'))).rejects.toThrow('"photo.heic"');
+  }
+});
+
 test('other files keep their content, and unusable files are refused with the reason', async () => {
   const photo = await prepareAttachment(new File(['tiff'], 'photo.tiff', { type: 'image/tiff' }));
   expect(photo).toMatchObject({ mimeType: 'image/tiff', sizeBytes: 4, thumbnailBase64: null });

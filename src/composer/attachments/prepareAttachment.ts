@@ -33,15 +33,18 @@ export async function prepareAttachment(file: File, { isKept = false } = {}): Pr
     await assertReadable(file, fileName);
     const isHeic = /^image\/hei[cf]/.test(file.type) || /\.hei[cf]$/i.test(fileName);
     const source = isHeic ? await withoutHeicMarks(file) : file;
-    const content = (isKept && (await keepAttachedFile(id, source))) || (await copySmall(source));
-    return {
-      id,
-      fileName,
-      mimeType: normalizeMimeType(file.type),
-      sizeBytes: file.size,
-      url: URL.createObjectURL(content),
-      thumbnailBase64: null,
-    };
+    if (source) {
+      const content = (isKept && (await keepAttachedFile(id, source))) || (await copySmall(source));
+      return {
+        id,
+        fileName,
+        mimeType: normalizeMimeType(file.type),
+        sizeBytes: file.size,
+        url: URL.createObjectURL(content),
+        thumbnailBase64: null,
+      };
+    }
+    // Handled like an image, because some programs convert a photo to JPEG and keep its name.
   }
   const { content, thumbnail, width, height } = await reencodeImage(file);
   if (isKept) await keepAttachedFile(id, content);
@@ -77,7 +80,7 @@ export function toMessageAttachment(prepared: Attachment): Attachment {
 function withEndingOf(type: string, fileName: string): string {
   const [ending, fitting] = type === 'image/png' ? ['png', /\.png$/i] : ['jpg', /\.(jpe?g|jpe|jfif)$/i];
   if (fitting.test(fileName)) return fileName;
-  return `${fileName.replace(/\.(png|jpe?g|jpe|jfif|gif|webp|svg|bmp|avif)$/i, '')}.${ending}`;
+  return `${fileName.replace(/\.(png|jpe?g|jpe|jfif|gif|webp|svg|bmp|avif|hei[cf])$/i, '')}.${ending}`;
 }
 
 async function assertReadable(file: File, name: string): Promise<void> {
