@@ -37,9 +37,14 @@ export async function askNotebook(
   }
   const asked = useChatStore.getState();
   const { currentModel: model } = asked;
-  if (!ensureModelAccess(model, isModelUsable)) throw new Error(`${model.displayName} can't be used`);
+  const assertUsable = () => {
+    if (!ensureModelAccess(model, isModelUsable)) throw new Error(`${model.displayName} can't be used`);
+  };
+  assertUsable();
 
   const reply = await notebooksApi.listSources(notebookId, { includeText: true });
+  // The chat would drop the question, which stays in the message field if this rejects.
+  assertUsable();
   if (!reply.success) showToast(t('notebook.toast.context_failed'), 'error');
   const message = buildNotebookAskMessage(question, reply.success ? reply.data.items : [], pastedBlocks);
 
