@@ -152,6 +152,9 @@ export class X11Window implements NativeWindow {
   hide(): void {
     if (!this.#isMapped) return;
     this.blur();
+    // The menu of this window can't give the focus back to it.
+    const { borrower } = this.system;
+    if (borrower && borrower.#focusBefore === this.id) borrower.#focusBefore = 0;
     this.#isMapped = false;
     this.#picture?.hide();
     if (this.#isUnmanaged) {

@@ -145,10 +145,10 @@ test('after two popups, the keyboard returns to the program that had it before b
   const inUse = openWindow();
   program.client.MapWindow(inUse);
   await vi.waitFor(async () => expect(await display.activeWindow()).toBe(inUse));
-  await showMenu();
+  await showPopup(system, connection, 4714, 'menu');
   // Some window managers report this while an unmanaged window has the focus.
   display.setNumber(display.root, '_NET_ACTIVE_WINDOW', 0);
-  const second = await showMenu();
+  const second = await showPopup(system, connection, 4714, 'menu');
 
   const activated = vi.fn();
   display.onEvent(({ name, wid }) => name === 'ClientMessage' && activated(wid));
@@ -158,19 +158,33 @@ test('after two popups, the keyboard returns to the program that had it before b
   await vi.waitFor(() => expect(activated).toHaveBeenCalledWith(inUse));
   display.close();
   system.close();
-
-  async function showMenu() {
-    const adopting = system.adoptWindow(async () => target);
-    await connection.pointer(); // after the response, the server reports new windows
-    const id = openWindow();
-    describeWindow(id, 4714);
-    const { native } = await adopting;
-    native.prepare({ width: 100, height: 100, kind: 'menu', bridge: '' }, target);
-    native.show();
-    await vi.waitUntil(() => (native as X11Window).isFocused);
-    return native;
-  }
 });
+
+test('the keyboard returns to the program in use even if a popup is hidden before its menu', async () => {
+  const connection = await XDisplay.connect();
+  const system = await connect(4717, async () => connection);
+  const inUse = openWindow();
+  program.client.MapWindow(inUse);
+  await vi.waitFor(async () => expect(await connection.activeWindow()).toBe(inUse));
+  const popup = await showPopup(system, connection, 4717, 'popup');
+  const menu = await showPopup(system, connection, 4717, 'menu');
+  popup.hide();
+  menu.hide();
+  await vi.waitFor(async () => expect(await connection.hasKeyboard(inUse)).toBe(true));
+  system.close();
+});
+
+async function showPopup(system: X11WindowSystem, connection: XDisplay, browserPid: number, kind: 'popup' | 'menu') {
+  const adopting = system.adoptWindow(async () => target);
+  await connection.pointer(); // after the response, the server reports new windows
+  const id = openWindow();
+  describeWindow(id, browserPid);
+  const { native } = await adopting;
+  native.prepare({ width: 100, height: 100, kind, bridge: '' }, target);
+  native.show();
+  await vi.waitUntil(() => (native as X11Window).isFocused);
+  return native;
+}
 
 async function connect(browserPid: number, connectDisplay = XDisplay.connect): Promise<X11WindowSystem> {
   const system = new X11WindowSystem('Window test', '', connectDisplay);

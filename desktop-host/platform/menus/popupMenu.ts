@@ -78,7 +78,7 @@ export class PopupMenu {
       owner.target.session.send('Emulation.setFocusEmulationEnabled', { enabled }).catch(() => {}); // closed
     // Waits for the page, because on a busy machine it may notice sooner that the menu has taken the focus.
     if (isFocused) await pretendFocus(true);
-    if (request === this.#requests) window.show();
+    if (request === this.#requests && owner.window.isVisible) window.show();
     else closeMenu(target);
     const choice = await choosing;
     // If the user has clicked into another window, that one keeps the focus.
