@@ -102,14 +102,18 @@ test('images are sent with every question, PDFs only with the last one', () => {
     '1',
     [{ type: 'image' }, { type: 'file', mimeType: 'application/pdf' }],
   ]);
-  const refused = reply('Error: No image_url', { status: 'error', meta: { isRefused: true } as MessageMeta });
-  const later = build([
-    ...messages.slice(0, 2),
-    ask('two'),
-    refused,
-    ask('three', { attachments: [{ ...picture }] }),
-  ]).messages;
-  expect(later.map((it) => it.content)).toMatchObject(['[Attached: a.pdf]\n\nold', '1', [{ type: 'image' }, {}]]);
+  const complaints = [
+    'No image_url',
+    'Unexpected item type in content.',
+    'Not a VLM',
+    "messages.content.type: ['text']",
+  ];
+  for (const complaint of complaints) {
+    const refused = reply(`Error: ${complaint}`, { status: 'error', meta: { isRefused: true } as MessageMeta });
+    const next = ask('three', { attachments: [{ ...picture }] });
+    const later = build([...messages.slice(0, 2), ask('two'), refused, next]).messages;
+    expect(later.map((it) => it.content)).toMatchObject(['[Attached: a.pdf]\n\nold', '1', [{ type: 'image' }, {}]]);
+  }
   // No message may be empty: a question that is only files names them if the model doesn't get the files.
   const unseen = build([...messages, ask('')], { includeImages: false }).messages;
   expect(unseen.map((it) => it.content)).toEqual(['old', '1', '[Attached: a.pdf, a.pdf]']);

@@ -21,13 +21,16 @@ export function withoutRefusedQuestions(messages: readonly Message[]): Message[]
   return messages.filter((message) => !refused.has(message));
 }
 
+/** The texts of Alibaba, SiliconFlow and Zhipu don't mention images. */
+const IS_ABOUT_IMAGES = /\bimage|item type in content|not a VLM|content\.type/i;
+
 /**
  * Returns the messages whose images the model has refused: it complained about images when the question had none, so it
  * meant earlier ones, which another model could see.
  */
 export function withRefusedImages(messages: readonly Message[], model: ModelDescriptor): ReadonlySet<Message> {
   const end = messages.findLastIndex(({ meta, modelId, content }, index) => {
-    if (!meta?.isRefused || !modelId || !isSameModel(modelId, model) || !/\bimage/i.test(content)) return false;
+    if (!meta?.isRefused || !modelId || !isSameModel(modelId, model) || !IS_ABOUT_IMAGES.test(content)) return false;
     const question = messages.slice(0, index).findLast(({ role }) => role === 'user');
     return !question?.attachments.some(isImageAttachment);
   });
