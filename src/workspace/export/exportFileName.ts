@@ -1,6 +1,7 @@
 import { cutText } from '../../foundation/text/cutText';
 
-const FORBIDDEN_CHARACTERS = /[\\/:*?"<>|]/g;
+/** Including control characters, such as the colour codes of a terminal. */
+const FORBIDDEN_CHARACTERS = /[\\/:*?"<>|]|(?!\s)\p{Cc}/gu;
 const MAX_LENGTH = 64;
 const UNTITLED = 'conversation';
 

@@ -13,6 +13,7 @@ test.each([
   ['/:*?', 'conversation.md'],
   ['a/b: c?', 'ab-c.md'],
   [' Two  words\n', 'Two-words.md'],
+  ['\u001b[31mRed\u001b[0m\ttext', '[31mRed[0m-text.md'],
   [`${'x'.repeat(63)}🦊`, `${'x'.repeat(63)}.md`],
 ])('a conversation called "%s" is saved as "%s"', (title, fileName) => {
   expect(exportFileName(title, 'md')).toBe(fileName);
