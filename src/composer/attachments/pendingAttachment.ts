@@ -1,3 +1,4 @@
+import { plainName } from '../../../common/plainName';
 import { forgetAttachedFile } from '../../foundation/attachments/attachedFiles';
 import { CLOUD_REQUEST_ATTACHMENT_BUDGET } from '../../foundation/attachments/attachmentLimits';
 import { createRandomId } from '../../foundation/ids';
@@ -43,6 +44,9 @@ export async function preparePending(
   try {
     return { result: await prepareAttachment(file, options), error: null };
   } catch (error) {
+    // Thrown by the browser, for example if another program writes to the file while it is copied.
+    const isUnreadable = error instanceof DOMException;
+    if (isUnreadable) return { result: null, error: t('upload.error.unreadable', { name: plainName(file.name) }) };
     return { result: null, error: (error instanceof Error && error.message) || t('upload.error.failed') };
   }
 }

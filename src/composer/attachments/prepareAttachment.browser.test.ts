@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { dataUrlToBytes } from '../../foundation/attachments/dataUrl';
 import { loadImage } from '../capture/renderElementToCanvas';
+import { preparePending, toPendingAttachment } from './pendingAttachment';
 import { prepareAttachment } from './prepareAttachment';
 
 async function imageFile(width: number, height: number, type: string, colour = 'red'): Promise<File> {
@@ -146,4 +147,11 @@ test('other files keep their content, and unusable files are refused with the re
   await expect(prepareAttachment(new File(['?'], 'a.png', { type: 'image/png' }))).rejects.toThrow(
     'Failed to decode image',
   );
+});
+
+test('a file that changes while it is copied is refused by its name', async () => {
+  const file = new File(['line'], 'app.log');
+  file.arrayBuffer = () => Promise.reject(new DOMException('The requested file could not be read', 'NotReadableError'));
+  const { error } = await preparePending(toPendingAttachment(file), { isKept: false });
+  expect(error).toBe('"app.log" can\'t be read.');
 });
