@@ -127,7 +127,10 @@ export function deleteFile(account: Account, id: string): void {
  * that it calls with the user's own API keys.
  */
 export function attachmentsOf(account: Account, messageId: string) {
-  return (account.attachments.get(messageId) ?? []).flatMap((id) => {
+  const ids = account.attachments.get(messageId) ?? [];
+  // The app keeps its own copies of the files only if the list is empty. It may have the one that was lost here.
+  if (ids.some((id) => account.files.has(id) && !account.contents.has(id))) return [];
+  return ids.flatMap((id) => {
     const file = account.files.get(id);
     if (!file) return [];
     return {
@@ -148,7 +151,7 @@ export function sendFile(data: CloudData, { response, url }: Call): void {
   const id = url.pathname.slice('/files/'.length);
   const account = data.account(data.ownerOf('files', id) ?? '');
   const file = account?.files.get(id);
-  if (!file) throw new ApiFailure(404, 'NOT_FOUND', 'No such file');
+  if (!file || !account?.contents.has(id)) throw new ApiFailure(404, 'NOT_FOUND', 'No such file');
   response.writeHead(200, {
     'Content-Type': file.mimeType || 'application/octet-stream',
     // Always downloaded, never shown as a page of this origin.
@@ -156,7 +159,7 @@ export function sendFile(data: CloudData, { response, url }: Call): void {
     // Otherwise a deleted picture would stay in the app's cache.
     'Cache-Control': 'no-store',
   });
-  response.end(account?.contents.read(id));
+  response.end(account.contents.read(id));
 }
 
 export function fileOf({ file }: SentForm): SentFile {

@@ -35,6 +35,11 @@ export class FileContents {
     }
   }
 
+  /** Returns false for a file that another program has deleted, such as a virus scanner. */
+  has(id: string): boolean {
+    return this.folder ? existsSync(this.pathOf(id)) : this.inMemory.has(id);
+  }
+
   read(id: string): Buffer {
     return this.folder ? readFileSync(this.pathOf(id)) : (this.inMemory.get(id) ?? Buffer.alloc(0));
   }

@@ -144,6 +144,24 @@ test("the bytes of a file are deleted with it, and an upload that can't be store
   expect(existsSync(stored)).toBe(false);
 });
 
+test('a message is synced even if another program has deleted its file, which can be sent again', async () => {
+  const { cloud, signIn } = await openTestCloud({ file: fileIn() });
+  const { ask } = await signIn();
+  const file = { name: 'a.txt', mime_type: 'text/plain', data_url: `data:;base64,${btoa('Bread')}` };
+  const question = { conversation_id: 'c1', user_message_id: 'm1', prompt: 'Salt?', attachments: [file] };
+  const send = () => ask('POST /v1/chat/completions', question).catch(() => {}); // a stream, not JSON
+  await send();
+  await ask('POST /v1/sync/push', { changes: [{ table: 'chat.messages', data: { id: 'm1', conversation_id: 'c1' } }] });
+  rmSync(join(folder, 'cloud.files'), { recursive: true });
+  const pulled = await ask('GET /v1/sync/pull?since=0');
+  expect(pulled.data.items).toContainEqual(expect.objectContaining({ row_id: 'm1' }));
+  expect(cloud.sentFiles('mara@example.com')).toEqual([[]]);
+  await send();
+  expect(cloud.sentFiles('mara@example.com')).toMatchObject([
+    [{ file_name: 'a.txt', url: expect.stringMatching(/QnJlYWQ=/) }],
+  ]);
+});
+
 test("on a disk that can't hold the socket for other apps, the cloud still serves its own app", async () => {
   const log = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const { signIn } = await openTestCloud({ file: fileIn(), sideDoor: join(folder, 'nowhere/door') });
