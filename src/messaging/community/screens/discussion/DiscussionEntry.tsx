@@ -3,7 +3,6 @@ import type { CommunityDiscussion } from '../../../../foundation/api/communityAp
 import { markdownPreview } from '../../../../foundation/text/markdownPlainText';
 import { useLocale } from '../../../../i18n/localeStore';
 import { ErrorBoundary } from '../../../../kit/ErrorBoundary';
-import { AppIcon } from '../../../../kit/icons/AppIcon';
 import { avatarTint, UserAvatar } from '../../../../kit/icons/UserAvatar';
 import { MessageRenderErrorFallback } from '../../../../workspace/conversation/MessageRenderErrorFallback';
 import { nameOf, titleOf } from '../../../nameOf';
@@ -12,6 +11,7 @@ import { openDiscussion, openSpace } from '../communityScreen';
 import { formatPostTime } from '../formatPostTime';
 import { PostAction, ReactionButton, SaveButton } from './PostActions';
 import { PostMenu } from './PostMenu';
+import { SharedChatLabel } from './SharedChatLabel';
 import { readSharedChat } from './sharedChat';
 import './SharedChatCard.css';
 import './DiscussionEntry.css';
@@ -76,18 +76,11 @@ function Entry({ discussion, showsSpace = true }: DiscussionEntryProps) {
 
 /** The attached chat in one line. Its messages are shown in the discussion itself. */
 function SharedChatLine({ artifact, onOpen }: { artifact: unknown; onOpen: () => void }) {
-  const { t } = useLocale();
   const chat = readSharedChat(artifact);
   if (!chat) return null;
   return (
     <button type="button" className="qv-post-artifact" onClick={onOpen}>
-      <AppIcon name="chats" size={15} />
-      {chat.title && (
-        <b className="qv-truncate" dir="auto">
-          {chat.title}
-        </b>
-      )}
-      {t('community.artifact.messages', { count: chat.messages.length })}
+      <SharedChatLabel chat={chat} />
     </button>
   );
 }

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { useLocale } from '../../../../i18n/localeStore';
 import { AppIcon } from '../../../../kit/icons/AppIcon';
 import { CommunityText } from './CommunityText';
+import { SharedChatLabel } from './SharedChatLabel';
 import { readSharedChat } from './sharedChat';
 import './SharedChatCard.css';
 
@@ -14,13 +15,7 @@ export function SharedChatCard({ artifact }: { artifact: unknown }) {
   return (
     <>
       <button type="button" className="qv-post-artifact" aria-expanded={isOpen} onClick={() => setIsOpen(!isOpen)}>
-        <AppIcon name="chats" size={15} />
-        {chat.title && (
-          <b className="qv-truncate" dir="auto">
-            {chat.title}
-          </b>
-        )}
-        {t('community.artifact.messages', { count: chat.messages.length })}
+        <SharedChatLabel chat={chat} />
         <AppIcon name={isOpen ? 'chevronUp' : 'chevronDown'} size={13} strokeWidth={2} />
       </button>
       {isOpen && (
