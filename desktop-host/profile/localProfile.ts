@@ -4,6 +4,7 @@ import { createLogFlush } from '../database/createLogFlush';
 import { createRepositories } from '../database/createRepositories';
 import { registerDatabaseIpc } from '../database/databaseIpc';
 import type { DatabaseService } from '../database/databaseService';
+import { isDamageAtStart } from '../database/isDamage';
 import type { ProfileIdentity } from '../database/localProfileRepository';
 import { isOsEncryptionUsable } from '../database/providerSecrets';
 import { startPurging } from '../database/purgeDeleted';
@@ -147,9 +148,7 @@ export function createLocalProfile(host: {
     } catch (error) {
       databaseService.close();
       console.error('[profile-bootstrap] Could not initialize the local profile:', error);
-      // SQLite refuses a statement of the start only if the definitions in the file are damaged.
-      const isRefused = (error as { code?: unknown }).code === 'SQLITE_ERROR';
-      const status = isRefused ? 'profile-damaged' : explainOpenFailure(error);
+      const status = isDamageAtStart(error) ? 'profile-damaged' : explainOpenFailure(error);
       if (status === 'profile-damaged') damagedDatabasePath = accountDatabasePath;
       const isFileAtFault = status === 'profile-damaged' || status === 'profile-error';
       if (!recovery || !isFileAtFault) return { status };
