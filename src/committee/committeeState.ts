@@ -20,8 +20,6 @@ export interface CommitteeResponse {
   vote: 'up' | 'down' | null;
   bookmarked: boolean;
   errorMessage: string | null;
-  /** Whether the provider rejected the question for what it contains. */
-  isRefused?: boolean;
   usage: TokenUsage | null;
   startedAt: string;
   completedAt: string | null;

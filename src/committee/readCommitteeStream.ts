@@ -16,8 +16,6 @@ interface CommitteeAnswerEnd extends CommitteeAnswer {
   usage: TokenUsage | null;
   /** Null for a complete answer, or else the reason, which may be empty. */
   failure: string | null;
-  /** Whether the provider rejected the question for what it contains. */
-  isRefused: boolean;
 }
 
 interface AnswerReader {
@@ -29,19 +27,17 @@ interface AnswerReader {
 /** Reads one answer to its end. Never rejects: after a failure, resolves to the part received so far. */
 export async function readCommitteeStream(reader: AnswerReader): Promise<CommitteeAnswerEnd> {
   const folding = createAnswerFolding();
-  let isRefused = false;
   try {
     for await (const event of dropCopiedHeader(reader.open())) {
       if (!reader.isWanted()) break;
-      isRefused = event.type === 'error' && event.code === 'REFUSED' && folding.answer().content === '';
       if (event.type === 'error') throw new Error(event.message);
-      if (event.type === 'done') return { ...folding.finish(), usage: event.usage, failure: null, isRefused };
+      if (event.type === 'done') return { ...folding.finish(), usage: event.usage, failure: null };
       folding.add(event);
       reader.onChange(folding.answer());
     }
     throw new Error(t('committee.response.interrupted'));
   } catch (error) {
-    return { ...folding.finish(), usage: null, failure: error instanceof Error ? error.message : '', isRefused };
+    return { ...folding.finish(), usage: null, failure: error instanceof Error ? error.message : '' };
   }
 }
 

@@ -239,7 +239,6 @@ const UNANSWERED = {
   content: '',
   contentBlocks: null,
   errorMessage: null,
-  isRefused: false,
   usage: null,
   completedAt: null,
 } as const satisfies Partial<CommitteeResponse>;

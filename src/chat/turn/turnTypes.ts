@@ -25,4 +25,4 @@ export type TurnOutcome =
   | { status: 'complete'; finish(reply: Message): Message }
   | { status: 'stopped' }
   /** `errorText` becomes the reply's content if no text has arrived. */
-  | { status: 'error'; errorText: string; meta?: MessageMeta; isRefused?: boolean };
+  | { status: 'error'; errorText: string; meta?: MessageMeta };

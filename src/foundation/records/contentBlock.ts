@@ -66,7 +66,6 @@ export interface CommitteeBlockResponse {
   content: string;
   contentBlocks: ContentBlock[] | null;
   errorMessage: string | null;
-  isRefused?: boolean;
   vote: 'up' | 'down' | null;
   bookmarked: boolean;
   usage: TokenUsage | null;

@@ -185,16 +185,6 @@ test('a reply with nothing but thoughts is an error', async () => {
   expect(events.at(-1)).toMatchObject({ type: 'error', message: expect.stringMatching(/still thinking/) });
 });
 
-test('an error in the stream tells whether the question was refused for what it contains', async () => {
-  for (const [error, code] of [
-    ['maximum context length exceeded', 'REFUSED'],
-    ['The model is overloaded', 'UNKNOWN'],
-  ]) {
-    installServer(streamOf({ type: 'error', error }));
-    expect(await collectEvents(provider.streamCompletion(request))).toEqual([{ type: 'error', message: error, code }]);
-  }
-});
-
 test('a turn is stopped when another account signs in while it runs', async () => {
   installServer(streamOf({ type: 'content', delta: 'one' }, { type: 'content', delta: 'two' }));
   const events = [];

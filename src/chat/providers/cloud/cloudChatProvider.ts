@@ -193,7 +193,7 @@ async function readPreStreamError(reply: Response): Promise<TurnFailure> {
   });
   const reason = textOf(fieldsOf(parseJsonObject(text)?.error).message);
   // The account lacks a permission, so signing in again would not help.
-  const code = status === 403 ? 'UNKNOWN' : classifyHttpError(status, text);
+  const code = status === 403 ? 'UNKNOWN' : classifyHttpError(status);
   return new TurnFailure(reason || `Quorvanel Cloud request failed (${status}).`, code);
 }
 
