@@ -9,6 +9,11 @@ export function isModalOpen(): boolean {
   return openLayers > 0;
 }
 
+/** Whether no control has the focus, and no modal surface is open. */
+export function isFocusFree(): boolean {
+  return Boolean(document.activeElement?.matches('body, main')) && !isModalOpen();
+}
+
 /**
  * Focus trap: moves the focus into a modal surface, keeps Tab inside it and restores the focus when it closes, unless
  * other code has moved it by then. The element with `data-initial-focus` is focused first, or else the first control.

@@ -42,7 +42,7 @@ export function RightRail({ isMobile }: { isMobile: boolean }) {
   const isHandle = isFolded && !isUnfolded;
   const isOverPage = isFolded && isUnfolded;
 
-  useRailFocus(rail, isFolded, isHandle);
+  useRailFocus(rail, isFolded);
 
   function close() {
     setPopover(null);

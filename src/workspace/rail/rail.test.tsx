@@ -17,6 +17,16 @@ const conversation = {
   updatedAt: '2026-01-01',
 };
 
+function MessageField() {
+  const container = useRef<HTMLDivElement>(null);
+  useWritingFocus(container);
+  return (
+    <div ref={container}>
+      <textarea aria-label="Message" />
+    </div>
+  );
+}
+
 function showConversation(questionCount: number) {
   const messages = Array.from({ length: questionCount * 2 }, (_, index) => ({
     id: `m${index}`,
@@ -39,6 +49,7 @@ function showConversation(questionCount: number) {
         ))}
       </div>
       <RightRail isMobile={false} />
+      <MessageField />
     </main>
   );
 }
@@ -68,18 +79,8 @@ test('the index needs three questions, follows the scroll position, and leads to
   await expect.poll(active).toBe('3. Question 3');
 });
 
-function MessageField() {
-  const container = useRef<HTMLDivElement>(null);
-  useWritingFocus(container);
-  return (
-    <div ref={container}>
-      <textarea aria-label="Message" />
-    </div>
-  );
-}
-
 test('after a click in the index, typing goes to the message field, even if the mouse stays there', async () => {
-  const screen = await render([<MessageField key="field" />, <div key="chat">{showConversation(3)}</div>]);
+  const screen = await render(showConversation(3));
   await screen.getByRole('button', { name: '2. Question 2' }).click();
   await userEvent.keyboard('Hello');
   await expect.element(screen.getByRole('textbox', { name: 'Message' })).toHaveValue('Hello');
