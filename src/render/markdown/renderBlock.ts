@@ -1,3 +1,4 @@
+import { plainCode } from './code/plainCode';
 import { renderCodeBlock } from './code/renderCodeBlock';
 import { isolateWords } from './direction';
 import { escapeHtml } from './escapeHtml';
@@ -105,6 +106,8 @@ function renderFence(block: FenceBlock, { settings, fenceIndexBase, growing, add
   if (artifact && settings.artifactCards) {
     return renderArtifactCard(artifact, {
       fenceIndex,
+      infoString,
+      code: plainCode(code),
       lineCount,
       generating: isOpen && settings.artifactStreaming,
       labels: settings.artifactLabels,
