@@ -1,4 +1,3 @@
-import { plainCode } from './code/plainCode';
 import { renderCodeBlock } from './code/renderCodeBlock';
 import { isolateWords } from './direction';
 import { escapeHtml } from './escapeHtml';
@@ -107,7 +106,7 @@ function renderFence(block: FenceBlock, { settings, fenceIndexBase, growing, add
     return renderArtifactCard(artifact, {
       fenceIndex,
       infoString,
-      code: plainCode(code),
+      code,
       lineCount,
       generating: isOpen && settings.artifactStreaming,
       labels: settings.artifactLabels,
