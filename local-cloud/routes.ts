@@ -1,4 +1,3 @@
-import { answerRepeated } from './answerRepeated';
 import { communityRoutes } from './community/routes';
 import { connectorPages, connectorRoutes } from './connectors';
 import { conversationRoutes } from './conversations';
@@ -22,7 +21,10 @@ export const accountRoutes: Record<string, AccountRoute> = {
   ...projectRoutes,
   ...fileRoutes,
   ...messagingRoutes,
-  ...answerRepeated({ ...notebookRoutes, ...shareRoutes, ...communityRoutes, ...connectorRoutes }),
+  ...notebookRoutes,
+  ...shareRoutes,
+  ...communityRoutes,
+  ...connectorRoutes,
   ...conversationRoutes,
   ...memoryRoutes,
   ...pictureRoutes,
