@@ -3,7 +3,6 @@ import { beforeSessionEnds } from '../foundation/account/sessionEnd';
 import { useUserStore } from '../foundation/account/userStore';
 import { subscribeAccountChange } from '../foundation/api/apiClient';
 import type { ChatStore } from './chatStoreTypes';
-import { rememberFormerServers } from './models/formerServers';
 import { isModelUsable } from './models/modelAccess';
 import { modelChoice, modelChoiceWithSearch } from './models/modelChoice';
 import { resolveDefaultModel, resolveOnOwnServer } from './models/modelSelection';
@@ -22,7 +21,6 @@ export function watchAccount(chat: Chat): void {
   subscribeAccountChange(() => teardownChatStreams(chat));
   useUserStore.subscribe(() => reconcileModelOnUserChange(chat));
   useModelsStore.subscribe((models, before) => {
-    if (models.providerConfigs !== before.providerConfigs) rememberFormerServers(before.providerConfigs);
     if (models.catalog !== before.catalog) followOwnServer(chat);
     if (!models.cloudCatalogSynced || before.cloudCatalogSynced) return;
     takeChosenModel(chat);

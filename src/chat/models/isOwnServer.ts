@@ -41,14 +41,9 @@ export function runsOnOwnServer({ source, provider }: Pick<ModelDescriptor, 'sou
  * Returns the provider with the user's own server on which a model ran, or undefined. The server may no longer have it.
  */
 export function ownServerOf(modelId: string | null): string | undefined {
-  const provider = ownKeyProviderOf(modelId);
-  return provider && isOwnServer(provider) ? provider : undefined;
-}
-
-/** Returns the provider of a model that ran with the user's own key, or undefined for any other. */
-export function ownKeyProviderOf(modelId: string | null): string | undefined {
   const [, named] = /^(?:custom|discovered)-([a-z\d]+)-/.exec(modelId ?? '') ?? [];
-  return named ?? MODEL_CATALOG.find(({ id, source }) => id === modelId && source === 'api-key')?.provider;
+  const provider = named ?? MODEL_CATALOG.find(({ id, source }) => id === modelId && source === 'api-key')?.provider;
+  return provider && isOwnServer(provider) ? provider : undefined;
 }
 
 /** Returns the name of the domain without its ending, because some companies have one for each country. */

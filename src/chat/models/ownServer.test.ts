@@ -1,6 +1,5 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { installFakeLocalStorage } from '../../foundation/account/accountPeers.testing';
-import { useUserStore } from '../../foundation/account/userStore';
 import type { Message } from '../../foundation/records/message';
 import type { ProviderConfig } from '../../foundation/records/model';
 import { provideChatServices } from '../chatServices';
@@ -137,22 +136,6 @@ test('an earlier question that the server answers again gets the memories of the
   await turn;
   void chat().regenerateMessage(firstReplyId);
   expect(local.streamAbout('[Language]').request.systemPrompt).toContain('Has the illness X');
-});
-
-test('a private chat of an earlier version stays private after its server was disconnected', async () => {
-  useUserStore.setState({
-    isHydrated: true,
-    isAuthenticated: true,
-    isGuest: false,
-    currentUser: { id: 'ann' } as never,
-  });
-  const id = await chatInPrivate();
-  const withoutMarks = (chat().messagesMap[id] ?? []).map((message) => ({ ...message, meta: null }));
-  useChatStore.setState({ messagesMap: { [id]: withoutMarks } });
-  const { openai: _, ...others } = useModelsStore.getState().providerConfigs;
-  setConfigs(others);
-  chat().selectConversation(id);
-  expect(mustChooseModel(chat(), id)).toBe(true);
 });
 
 test("a company's model needs the user's choice, even if they have chosen a local one for the chat", async () => {
