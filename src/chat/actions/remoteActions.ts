@@ -1,7 +1,6 @@
 import { compareMessages } from '../../foundation/messageParts/compareMessages';
 import type { ChatState } from '../chatState';
 import type { GetChat, RemoteActions, SetChat } from '../chatStoreTypes';
-import { modelChosenAfter } from '../models/mustChooseModel';
 import { patchConversation } from '../patchConversation';
 import { abortStreams } from '../turn/activeStreams';
 import { afterDeletion } from './afterDeletion';
@@ -52,10 +51,7 @@ export function remoteActions(set: SetChat, get: GetChat): RemoteActions {
         if (!messages || isStreamingHere) return {};
         // Sorted again after a replacement, too: the cloud's copy of a reply has a slightly later time than ours.
         const updated = local ? messages.map((it) => (it === local ? message : it)) : [...messages, message];
-        return {
-          messagesMap: { ...state.messagesMap, [conversationId]: updated.sort(compareMessages) },
-          ...(!local && { modelChosenFor: modelChosenAfter(state, message) }),
-        };
+        return { messagesMap: { ...state.messagesMap, [conversationId]: updated.sort(compareMessages) } };
       }),
 
     removeRemoteMessage: (messageId, conversationId) =>

@@ -41,11 +41,11 @@ export function surfaceActions(set: SetChat, get: GetChat): SurfaceActions {
       }
       set((state) => ({
         selectedConversationId: conversationId,
-        modelChosenFor: null,
         // A deleted project keeps its conversations, but new ones can't be created in it.
         activeProjectId: state.projects.find(({ id }) => id === conversation.projectId)?.id ?? null,
         chatView: 'conversation',
         unreadConversations: withoutKeys(state.unreadConversations, [conversationId]),
+        companyChoice: null,
         ...(isSwitch && { orderedListComposerExpanded: false }),
         ...modelOfConversation(conversation, state),
       }));
