@@ -1,4 +1,5 @@
 import { createRequestGuard } from '../foundation/account/createRequestGuard';
+import { cloudNow } from '../foundation/api/cloudClock';
 import { nowIso } from '../foundation/ids';
 import { earlyNotes } from './earlyNotes';
 import { isNotePurgeable, shownNotes, sortNotes } from './noteCollections';
@@ -29,7 +30,7 @@ export function createNotesHydration(set: SetNotes, get: GetNotes, persistence: 
     const early = get().notes.filter(({ id }) => persistence.isEarly(id));
     persistence.setLoaded(runtime, left);
     const content = repository.loadedContent ?? { ...emptyNotes(), notes: early };
-    const now = Date.now();
+    const now = cloudNow();
     const notes = content.notes.filter((note) => !isNotePurgeable(note, now));
     show({ folders: content.folders, notes }, scope, repository.loadedContent === null);
     for (const note of content.notes) {
