@@ -10,7 +10,7 @@ export interface SharedLink {
   created_at: string;
 }
 
-export interface NewSharedLink {
+interface NewSharedLink {
   conversation_id: string;
   indexable: boolean;
   anonymous: boolean;
