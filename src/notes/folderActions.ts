@@ -54,7 +54,7 @@ export function folderActions(set: SetNotes, get: GetNotes, persistence: NotePer
   }
 
   return {
-    createFolder(name, parentId = null) {
+    createFolder(name, parentId = null, isOpened = true) {
       const trimmed = name.trim();
       if (!trimmed) return null;
       const now = nowIso();
@@ -68,8 +68,8 @@ export function folderActions(set: SetNotes, get: GetNotes, persistence: NotePer
         createdAt: now,
         updatedAt: now,
       };
-      const selectedCollection = { kind: 'folder', folderId: folder.id } as const;
-      set(({ folders }) => ({ ...nothingOpen, folders: [...folders, folder], selectedCollection }));
+      set(({ folders }) => ({ folders: [...folders, folder] }));
+      if (isOpened) get().selectFolder(folder.id);
       void persistence.write((repository) => repository.createFolder(folder), { folder });
       return folder.id;
     },

@@ -50,7 +50,8 @@ export interface NotesActions {
   flush(): void;
   retryPersistence(): Promise<void>;
 
-  createFolder(name: string, parentId?: string | null): string | null;
+  /** Opens the new folder, unless `isOpened` is false. Returns null if the name is empty. */
+  createFolder(name: string, parentId?: string | null, isOpened?: boolean): string | null;
   renameFolder(id: string, name: string): void;
   moveFolder(id: string, parentId: string | null): void;
   /** Moves the folder's notes to the inbox. Does nothing if it contains other folders. */

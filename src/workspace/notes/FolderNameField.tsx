@@ -3,7 +3,6 @@ import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../kit/icons/AppIcon';
 import { useSaveOnLeave } from '../../kit/useSaveOnLeave';
 import { useNotesStore } from '../../notes/notesStore';
-import { useShownCollection } from './useShownNotes';
 
 /** The folder whose name is being typed: a new one inside its parent, or an existing one. */
 export type Naming = { parentId: string | null } | { folderId: string };
@@ -19,7 +18,6 @@ export function FolderNameField({ naming, name = '', onDone }: FolderNameFieldPr
   const { t } = useLocale();
   const [text, setText] = useState(name);
   const { createFolder, renameFolder } = useNotesStore.getState();
-  const { viewMode } = useShownCollection();
   const isDone = useRef(false);
   function end(isWanted: boolean, isByKey = false) {
     if (isDone.current) return;
@@ -27,11 +25,8 @@ export function FolderNameField({ naming, name = '', onDone }: FolderNameFieldPr
     let nextFocus = 'folderId' in naming ? naming.folderId : naming.parentId;
     if (isWanted && 'folderId' in naming) renameFolder(naming.folderId, text);
     else if (isWanted && 'parentId' in naming) {
-      const { selectedCollection, selectedId, openedNoteId } = useNotesStore.getState();
-      nextFocus = createFolder(text, naming.parentId) ?? nextFocus;
-      // `createFolder` opens the folder. But the user may have clicked into the open note to continue writing.
-      const isNoteOpen = (viewMode === 'list' ? selectedId : openedNoteId) !== null;
-      if (isNoteOpen && !isByKey) useNotesStore.setState({ selectedCollection, selectedId, openedNoteId });
+      // A click elsewhere doesn't open the folder: the user may have clicked into the open note to continue writing.
+      nextFocus = createFolder(text, naming.parentId, isByKey) ?? nextFocus;
     }
     onDone(isByKey ? nextFocus : undefined);
   }
