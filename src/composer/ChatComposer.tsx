@@ -20,7 +20,7 @@ import { useFileDrop } from './attachments/useFileDrop';
 import { useComposerScreenshot } from './capture/useComposerScreenshot';
 import { useSlashPalette } from './commands/useSlashPalette';
 import { type Composer, ComposerContext, type TypingList } from './composerContext';
-import { changeDraft, placeOfMemory, readDraft } from './composerDrafts';
+import { changeDraft, isEmptyDraft, placeOfMemory, readDraft } from './composerDrafts';
 import { ConnectorReferencePicker } from './connectors/ConnectorReferencePicker';
 import { useConnectorMentions } from './connectors/useConnectorMentions';
 import { useReferenceableApps } from './connectors/useReferenceableApps';
@@ -35,7 +35,7 @@ import { LiquidGlassComposerCard } from './glass/LiquidGlassComposerCard';
 import { AnonymousNotice } from './notices/AnonymousNotice';
 import { type ComposerBanner, ComposerNoticeBanner } from './notices/ComposerNoticeBanner';
 import { ComposerNotices } from './notices/ComposerNotices';
-import { ModelChoiceNotice } from './notices/ModelChoiceNotice';
+import { PrivacyNotice } from './notices/PrivacyNotice';
 import { ComposerToolbar } from './toolbar/ComposerToolbar';
 import { useComposerDraft } from './useComposerDraft';
 import { type SurfaceVariant, useComposerSurface } from './useComposerSurface';
@@ -94,9 +94,9 @@ export function ChatComposer({
   const [banner, setBanner] = useState<ComposerBanner | null>(null);
 
   const style = isImageMode ? selectedImageStyle : null;
-  const { place, text, blocks, attachments, editorMemory } = useComposerDraft(surface, draftPlace);
+  const { place, text, blocks, attachments, editorMemory, mayBeRead } = useComposerDraft(surface, draftPlace);
   const { addComposerFiles, keepFiles } = useComposerFiles(place, surface, style !== null);
-  const isEmpty = text === '' && attachments.length === 0 && blocks.length === 0;
+  const isEmpty = isEmptyDraft({ text, blocks, attachments });
   const question = useSampleQuestion({ isPaused: !surface.isHome || isFocused || !isEmpty });
   const apps = useReferenceableApps(surface);
   const [isPickingApp, setIsPickingApp] = useState(false);
@@ -121,6 +121,10 @@ export function ChatComposer({
       setIsPickingApp(true);
     },
     showBanner: setBanner,
+    chooseModel(model) {
+      useChatStore.getState().setModel(model);
+      changeDraft(place, { isForOwnServer: false });
+    },
   };
   const { submitComposer, sendQuestion, isSubmitting } = useSubmitComposer(composer, {
     style,
@@ -137,7 +141,7 @@ export function ChatComposer({
     !isDictating &&
     !sendDisabled &&
     !isReadOnly &&
-    !surface.needsModelChoice &&
+    (mayBeRead || surface.isCommittee) &&
     !isSubmitting &&
     !isStreaming &&
     !attachments.some(isPreparing) &&
@@ -326,7 +330,7 @@ export function ChatComposer({
               }}
             />
           )}
-          <ModelChoiceNotice />
+          {!mayBeRead && <PrivacyNotice />}
           <ComposerNotices
             attachments={attachments}
             hasStyle={style !== null}

@@ -1,5 +1,6 @@
 import { createContext, type ReactNode, type RefObject, use } from 'react';
 import type { ConnectorConnection } from '../foundation/api/connectorsApi';
+import type { ModelDescriptor } from '../foundation/records/model';
 import type { ComposerEditorHandle, EditorMemory } from './editor/composerEditor';
 import type { ComposerBanner } from './notices/ComposerNoticeBanner';
 import type { ComposerSurface } from './useComposerSurface';
@@ -23,6 +24,8 @@ export interface Composer {
   apps: readonly ConnectorConnection[] | null;
   openConnectorPicker(): void;
   showBanner(banner: ComposerBanner): void;
+  /** Call this when the user chooses a model for the message. */
+  chooseModel(model: ModelDescriptor): void;
 }
 
 /** A list that opens while the user types, such as the slash commands. The text keeps the focus. */

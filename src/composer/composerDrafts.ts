@@ -13,6 +13,8 @@ export interface ComposerDraft {
   text: string;
   blocks: readonly ComposerBlock[];
   attachments: readonly PendingAttachment[];
+  /** Written for the user's own server, until the user chooses a company's model for it. */
+  isForOwnServer?: boolean;
 }
 
 export const EMPTY_DRAFT: ComposerDraft = { text: '', blocks: [], attachments: [] };
@@ -25,8 +27,13 @@ export function readDraft(place: string): ComposerDraft {
   return useDraftStore.getState()[place] ?? EMPTY_DRAFT;
 }
 
+export function isEmptyDraft({ text, blocks, attachments }: ComposerDraft): boolean {
+  return text === '' && blocks.length === 0 && attachments.length === 0;
+}
+
 export function changeDraft(place: string, changes: Partial<ComposerDraft>): void {
-  useDraftStore.setState({ [place]: { ...readDraft(place), ...changes } });
+  const draft = { ...readDraft(place), ...changes };
+  useDraftStore.setState({ [place]: isEmptyDraft(draft) ? EMPTY_DRAFT : draft });
 }
 
 /** Puts an earlier draft in front of the current one. */
@@ -39,6 +46,7 @@ function joinDrafts(first: ComposerDraft, second: ComposerDraft): ComposerDraft 
     text: [first.text, second.text].filter(Boolean).join('\n'),
     blocks: [...first.blocks, ...second.blocks],
     attachments: [...first.attachments, ...second.attachments],
+    isForOwnServer: first.isForOwnServer || second.isForOwnServer,
   };
 }
 

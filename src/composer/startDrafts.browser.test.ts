@@ -37,7 +37,7 @@ test('a stored draft is restored with its files, except those that were not read
   const picked = toPendingAttachment(new File(['first version'], 'plan.txt', { type: 'text/plain' }));
   const prepared = { ...picked, ...(await preparePending(picked, { isKept: true })) };
   const unprepared = toPendingAttachment(new File(['picture'], 'photo.jpg', { type: 'image/jpeg' }));
-  changeDraft('new/chat/', { text: 'Look', attachments: [prepared, unprepared] });
+  changeDraft('new/chat/', { text: 'Look', attachments: [prepared, unprepared], isForOwnServer: true });
   changeDraft('anonymous/new/chat/', { text: 'A secret' });
   expect([...disk.drafts.keys()]).toEqual(['new/chat/']);
 
@@ -46,8 +46,9 @@ test('a stored draft is restored with its files, except those that were not read
   expect(disk.drafts.size).toBe(0);
   disk.restore('new/chat/', stored);
   await expect.poll(() => readDraft('new/chat/').attachments[0]?.result).toBeTruthy();
-  const { text, attachments } = readDraft('new/chat/');
-  expect([text, await (await fetch(attachments[0]?.result?.url ?? '')).text()]).toEqual(['Look', 'first version']);
+  const { text, attachments, isForOwnServer } = readDraft('new/chat/');
+  expect([text, isForOwnServer]).toEqual(['Look', true]);
+  expect(await (await fetch(attachments[0]?.result?.url ?? '')).text()).toBe('first version');
   expect(attachments[1]).toMatchObject({ result: null, error: '"photo.jpg" can\'t be read.' });
 });
 

@@ -11,7 +11,14 @@ import { t } from '../i18n/translate';
 import { draftsLoaded, persistDrafts } from '../mirror/persistDrafts';
 import { isRemoteConversationApplyActive, isRemoteProjectApplyActive } from '../mirror/remoteApply';
 import type { PendingAttachment } from './attachments/pendingAttachment';
-import { type ComposerDraft, discardDrafts, moveDraft, prependToDraft, useDraftStore } from './composerDrafts';
+import {
+  type ComposerDraft,
+  discardDrafts,
+  isEmptyDraft,
+  moveDraft,
+  prependToDraft,
+  useDraftStore,
+} from './composerDrafts';
 import { isAnonymousPlace, isNewChatPlaceOf, newChatPlace } from './draftPlaces';
 
 /** By then the app has started. */
@@ -21,7 +28,7 @@ const TIDY_UP_DELAY_MS = 60_000;
 const restoredFileIds = new Set<string>();
 
 /** A draft as stored on the disk. The content of its files is stored separately, once they are prepared. */
-interface StoredDraft extends Pick<ComposerDraft, 'text' | 'blocks'> {
+interface StoredDraft extends Omit<ComposerDraft, 'attachments'> {
   files: (Omit<Attachment, 'url'> | UnusableFile)[];
 }
 
@@ -48,18 +55,19 @@ function tidyUp(): void {
 }
 
 function toStoredDraft(draft: ComposerDraft | undefined): StoredDraft | null {
-  if (!draft || (draft.text === '' && draft.blocks.length === 0 && draft.attachments.length === 0)) return null;
-  const files = draft.attachments.map(({ id, file, result, error }) => {
+  if (!draft || isEmptyDraft(draft)) return null;
+  const { attachments, ...written } = draft;
+  const files = attachments.map(({ id, file, result, error }) => {
     if (!result) return { id, fileName: plainName(file.name), mimeType: file.type, error };
     const { url: _, ...facts } = result;
     return facts;
   });
-  return { text: draft.text, blocks: draft.blocks, files };
+  return { ...written, files };
 }
 
 /** Waits for all files. A draft without them would be stored, and overwrite the complete one. */
 async function restoreDraft(place: string, stored: unknown): Promise<void> {
-  const { text, blocks, files } = fieldsOf(stored);
+  const { text, blocks, files, isForOwnServer } = fieldsOf(stored);
   const storedFiles = listOf(files) as StoredDraft['files'];
   for (const { id } of storedFiles) restoredFileIds.add(id);
   const attachments = await Promise.all(storedFiles.map(restoreFile));
@@ -67,6 +75,7 @@ async function restoreDraft(place: string, stored: unknown): Promise<void> {
     text: textOf(text),
     blocks: listOf(blocks) as ComposerBlock[],
     attachments,
+    isForOwnServer: isForOwnServer === true,
   });
 }
 

@@ -1,4 +1,3 @@
-import { useChatStore } from '../../chat/chatStore';
 import { canReadFile } from '../../chat/context/canReadFile';
 import { findSeeingModel } from '../../chat/models/modelAccess';
 import { useLocale } from '../../i18n/localeStore';
@@ -15,8 +14,7 @@ interface ComposerNoticesProps {
 /** Tells the user what will happen to the attachments, such as that the model can't read one. */
 export function ComposerNotices({ attachments, hasStyle, onKeepFirst }: ComposerNoticesProps) {
   const { t } = useLocale();
-  const { surface } = useComposer();
-  const setModel = useChatStore((state) => state.setModel);
+  const { surface, chooseModel } = useComposer();
   const { model, isImageModel, isCommittee, isImageInputBlocked, takesReferenceImages } = surface;
   const hasTooManyImages = hasStyle && attachments.length > 1;
   const hasImage = attachments.some(isImage);
@@ -48,7 +46,7 @@ export function ComposerNotices({ attachments, hasStyle, onKeepFirst }: Composer
           action={
             seeingModel && {
               label: t('chat.input.vision.switch_action', { model: seeingModel.displayName }),
-              onClick: () => setModel(seeingModel),
+              onClick: () => chooseModel(seeingModel),
             }
           }
         />

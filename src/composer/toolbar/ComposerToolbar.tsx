@@ -36,7 +36,7 @@ export function ComposerToolbar({
   onDictationChange,
 }: ComposerToolbarProps) {
   const { t } = useLocale();
-  const { surface, editorMemory, appendText } = useComposer();
+  const { surface, editorMemory, appendText, chooseModel } = useComposer();
   const toolbar = useRef<HTMLDivElement>(null);
   const [isCompact, setIsCompact] = useState(false);
   useEffect(() => {
@@ -60,6 +60,7 @@ export function ComposerToolbar({
       <PlusMenuButton />
       {!isCommittee && (
         <ModelSelector
+          onChoose={chooseModel}
           scope={isImageCreation || isImageModel ? 'image' : 'text'}
           adaptiveName
           compact={isCompact}

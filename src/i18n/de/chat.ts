@@ -92,7 +92,7 @@ export const chat = {
   'chat.input.file.too_large': '{model} nimmt pro Nachricht Dateien von insgesamt bis zu {maxSize} an.',
   'chat.input.vision.switch_action': 'Zu {model} wechseln',
   'chat.input.choose_model':
-    'Dieser Chat lief auf deinem eigenen Server. Wähle ein Modell, um fortzufahren. Es erhält den ganzen Chat.',
+    'Dieser Chat war für deinen eigenen Server bestimmt. Wähle ein Modell, um fortzufahren. Es erhält den ganzen Chat.',
   'chat.input.imagine.placeholder': 'Beschreibe das Bild, das du erstellen möchtest…',
   'chat.input.imagine.edit_mode': 'Dein angehängtes Bild wird nach deinem Prompt bearbeitet.',
   'chat.input.imagine.images_only': 'Die Bilderstellung akzeptiert nur Referenzbilder.',

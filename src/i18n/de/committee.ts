@@ -9,6 +9,8 @@ export const committee = {
   'committee.disable': 'Ausschalten',
   'committee.needs_prompt': 'Gib eine Frage für das Komitee ein',
   'committee.no_attachments': 'Das Komitee unterstützt noch keine Anhänge – entferne sie oder schalte das Komitee aus',
+  'committee.private_chat':
+    'Dieser Chat war für deinen eigenen Server bestimmt. Alle Modelle des Komitees erhalten den ganzen Chat.',
   'committee.anonymous_cloud_unavailable':
     'Anonyme Komitee-Chats können keine Cloud-Modelle nutzen, weil der Chat dafür auf dem Server liegen müsste. Schalte den anonymen Modus aus oder nutze Modelle mit eigenem API-Schlüssel.',
   'committee.synthesizer': 'Fazit-Modell',

@@ -112,7 +112,7 @@ export const chat = {
   'chat.input.file.too_large': '{model} accepts files of up to {maxSize} in total per message.',
   'chat.input.vision.switch_action': 'Switch to {model}',
   'chat.input.choose_model':
-    'This chat was held on your own server. Choose a model to continue. It will get the whole chat.',
+    'This chat was meant for your own server. Choose a model to continue. It will get the whole chat.',
   'chat.input.imagine.placeholder': 'Describe the image you want to create…',
   'chat.input.imagine.edit_mode': 'Your attached image will be edited according to your prompt.',
   'chat.input.imagine.images_only': 'Image creation accepts reference images only.',

@@ -8,6 +8,8 @@ export const committee = {
   'committee.disable': 'Turn off',
   'committee.needs_prompt': 'Type a question for the committee',
   'committee.no_attachments': "Committee mode doesn't support attachments yet — remove them or turn off the committee",
+  'committee.private_chat':
+    'This chat was meant for your own server. All models of the committee will get the whole chat.',
   'committee.anonymous_cloud_unavailable':
     "Anonymous committee chats can't use cloud models because they would require a server conversation. Turn off anonymous mode or use your own API-key models.",
   'committee.synthesizer': 'Synthesizer',

@@ -88,7 +88,7 @@ export const chat = {
   'chat.input.file.too_large': '{model} acepta hasta {maxSize} de archivos en total por mensaje.',
   'chat.input.vision.switch_action': 'Cambiar a {model}',
   'chat.input.choose_model':
-    'Esta conversación tuvo lugar en tu propio servidor. Elige un modelo para continuar. Recibirá toda la conversación.',
+    'Esta conversación era solo para tu propio servidor. Elige un modelo para continuar. Recibirá toda la conversación.',
   'chat.input.imagine.placeholder': 'Describe la imagen que quieres crear…',
   'chat.input.imagine.edit_mode': 'La imagen adjunta se editará según tu prompt.',
   'chat.input.imagine.images_only': 'La creación de imágenes solo admite imágenes de referencia.',

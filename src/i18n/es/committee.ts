@@ -8,6 +8,8 @@ export const committee = {
   'committee.disable': 'Desactivar',
   'committee.needs_prompt': 'Escribe una pregunta para el comité',
   'committee.no_attachments': 'El comité aún no admite archivos adjuntos: quítalos o desactiva el comité',
+  'committee.private_chat':
+    'Esta conversación era solo para tu propio servidor. Todos los modelos del comité recibirán toda la conversación.',
   'committee.anonymous_cloud_unavailable':
     'Los comités anónimos no pueden usar modelos en la nube, porque la conversación tendría que estar en el servidor. Desactiva el modo anónimo o usa modelos con tu propia clave de API.',
   'committee.synthesizer': 'Modelo de síntesis',

@@ -89,7 +89,7 @@ export const chat = {
   'chat.input.file.too_large': '{model} accepte jusqu’à {maxSize} de fichiers au total par message.',
   'chat.input.vision.switch_action': 'Passer à {model}',
   'chat.input.choose_model':
-    'Cette conversation avait lieu sur votre propre serveur. Choisissez un modèle pour continuer. Il recevra toute la conversation.',
+    'Cette conversation était destinée à votre propre serveur. Choisissez un modèle pour continuer. Il recevra toute la conversation.',
   'chat.input.imagine.placeholder': "Décrivez l'image que vous souhaitez créer…",
   'chat.input.imagine.edit_mode': 'L’image jointe sera modifiée selon votre prompt.',
   'chat.input.imagine.images_only': 'La création d’images accepte uniquement des images de référence.',

@@ -8,6 +8,8 @@ export const committee = {
   'committee.disable': 'Désactiver',
   'committee.needs_prompt': 'Saisissez une question pour le comité',
   'committee.no_attachments': 'Le comité n’accepte pas encore les pièces jointes — retirez-les ou désactivez le comité',
+  'committee.private_chat':
+    'Cette conversation était destinée à votre propre serveur. Tous les modèles du comité recevront toute la conversation.',
   'committee.anonymous_cloud_unavailable':
     'Un comité anonyme ne peut pas utiliser les modèles cloud, car la conversation devrait se trouver sur le serveur. Désactivez le mode anonyme ou utilisez des modèles avec votre propre clé API.',
   'committee.synthesizer': 'Modèle de synthèse',

@@ -9,6 +9,8 @@ export const committee = {
   'committee.needs_prompt': '委員会への質問を入力してください',
   'committee.no_attachments':
     '委員会モードは添付ファイルにまだ対応していません——添付を削除するか、委員会をオフにしてください',
+  'committee.private_chat':
+    'この会話はご自身のサーバー向けのものです。委員会のすべてのモデルに会話全体が送信されます。',
   'committee.anonymous_cloud_unavailable':
     '匿名の委員会チャットではサーバー上の会話が必要になるため、クラウドモデルを使用できません。匿名モードをオフにするか、自分のAPIキーのモデルを使用してください。',
   'committee.synthesizer': '統合モデル',

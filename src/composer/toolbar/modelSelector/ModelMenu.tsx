@@ -34,6 +34,7 @@ interface Submenu {
 interface ModelMenuProps {
   trigger: HTMLElement;
   scope: ModelScope;
+  onChoose: (model: ModelDescriptor) => void;
   onClose: () => void;
   /** In pixels, between the trigger and the menu. */
   offsetY?: number;
@@ -41,12 +42,19 @@ interface ModelMenuProps {
   forceDirection?: 'up' | 'down';
 }
 
-export function ModelMenu({ trigger, scope, onClose, offsetY = 6, align = 'start', forceDirection }: ModelMenuProps) {
+export function ModelMenu({
+  trigger,
+  scope,
+  onChoose,
+  onClose,
+  offsetY = 6,
+  align = 'start',
+  forceDirection,
+}: ModelMenuProps) {
   const { t } = useLocale();
   const catalog = useModelsStore((state) => state.catalog);
   const currentModel = useChatStore((state) => state.currentModel);
   const effort = useChatStore((state) => resolveReasoningEffort(state.currentModel, state.reasoningEffortByModel));
-  const setModel = useChatStore((state) => state.setModel);
   const { hoverOf, card } = useModelDescriptionCard();
   const [submenu, setSubmenu] = useState<Submenu | null>(null);
   const [submenuSide, setSubmenuSide] = useState('right');
@@ -87,7 +95,7 @@ export function ModelMenu({ trigger, scope, onClose, offsetY = 6, align = 'start
   );
 
   function choose(model: ModelDescriptor) {
-    setModel(model);
+    onChoose(model);
     onClose();
   }
 

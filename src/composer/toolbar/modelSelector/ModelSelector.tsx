@@ -3,6 +3,7 @@ import { useChatStore } from '../../../chat/chatStore';
 import { ModelBadge } from '../../../chat/models/ModelBadge';
 import { ProviderIcon } from '../../../chat/models/ProviderIcon';
 import { resolveReasoningEffort } from '../../../chat/models/reasoningEffort';
+import type { ModelDescriptor } from '../../../foundation/records/model';
 import { useLocale } from '../../../i18n/localeStore';
 import { AppIcon } from '../../../kit/icons/AppIcon';
 import { useDelayedTooltip } from '../../../kit/tooltips/useDelayedTooltip';
@@ -11,6 +12,7 @@ import { type ModelScope, thinkingControlOf } from './modelMenuLists';
 import './ModelSelector.css';
 
 interface ModelSelectorProps {
+  onChoose: (model: ModelDescriptor) => void;
   disabled?: boolean;
   scope?: ModelScope;
   dropdownAlign?: 'start' | 'end';
@@ -27,6 +29,7 @@ interface ModelSelectorProps {
 
 /** The pill that shows the selected model, with a menu to select another one and to set its reasoning. */
 export function ModelSelector({
+  onChoose,
   disabled = false,
   scope = 'text',
   dropdownAlign,
@@ -83,6 +86,7 @@ export function ModelSelector({
         <ModelMenu
           trigger={trigger.current}
           scope={scope}
+          onChoose={onChoose}
           offsetY={dropdownOffsetY}
           align={dropdownAlign}
           forceDirection={forceDirection}

@@ -1,4 +1,3 @@
-import { useChatStore } from '../../chat/chatStore';
 import { runsOnOwnServer } from '../../chat/models/isOwnServer';
 import { getUsableTextModels, isModelUsable } from '../../chat/models/modelAccess';
 import { isProviderOwnId } from '../../chat/models/modelIds';
@@ -7,11 +6,11 @@ import { useLocale } from '../../i18n/localeStore';
 import { useComposer } from '../composerContext';
 import { ComposerNotice } from './ComposerNotice';
 
-/** Shown instead of sending a private chat to a model that the user hasn't chosen for it. */
-export function ModelChoiceNotice() {
+/** Shown while a company would get what was meant for the user's own server. A single model has to be chosen first. */
+export function PrivacyNotice() {
   const { t } = useLocale();
-  const { surface } = useComposer();
-  if (!surface.needsModelChoice) return null;
+  const { surface, chooseModel } = useComposer();
+  if (surface.isCommittee) return <ComposerNotice icon="warning" text={t('committee.private_chat')} />;
   const own = getUsableTextModels().find((it) => runsOnOwnServer(it) && isProviderOwnId(it.id));
   const model = own ?? (isModelUsable(surface.model) ? surface.model : resolveDefaultModel());
   return (
@@ -20,7 +19,7 @@ export function ModelChoiceNotice() {
       text={t('chat.input.choose_model')}
       action={{
         label: t('chat.input.vision.switch_action', { model: model.displayName }),
-        onClick: () => useChatStore.getState().setModel(model),
+        onClick: () => chooseModel(model),
       }}
     />
   );
