@@ -66,8 +66,10 @@ export async function askCommittee(question: CommitteeQuestion): Promise<boolean
     models,
     ...(selectedId && { conversationId: selectedId }),
   });
-  // With a model on the user's own server, no other company gets the question for the title.
-  chat().generateTitleForFirstMessage(conversationId, typedText.trim() || text, models.find(runsOnOwnServer));
+  // The cloud names each chat that its models answer, so the app must not generate another title. Otherwise, with a
+  // model on the user's own server, no other company gets the question for the title.
+  const titleModel = models.find(({ source }) => source === 'cloud') ?? models.find(runsOnOwnServer) ?? models[0];
+  chat().generateTitleForFirstMessage(conversationId, typedText.trim() || text, titleModel);
   void sendCommitteeMessage(text, conversationId, models, history.length > 0 ? history : undefined);
   setSelectorCollapsed(true);
   return true;
