@@ -218,7 +218,7 @@ async function ask({ page }: RunningApp, round: number, file?: string): Promise<
   }
   // The cloud repeats the words, a few at a time.
   await page.getByRole('textbox').fill(`Round ${round}: ${wordsOf(round)}`);
-  await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: 'Send message' }).click();
 }
 
 async function openNewChat({ page }: RunningApp): Promise<void> {

@@ -46,7 +46,7 @@ test('a new user adds an API key and chats with a model of that provider', async
   // The app also requests titles and memories.
   for (let request = 0; request < 5; request++) provider.answer(401, { error: { message: 'This key was revoked.' } });
   await page.getByRole('textbox').fill('Still there?');
-  await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: 'Send message' }).click();
   await page.getByRole('button', { name: 'Show details' }).click();
   await page.getByText('This key was revoked.').waitFor();
 

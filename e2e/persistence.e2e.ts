@@ -26,7 +26,7 @@ test('replies continue in the background, and messages, files and drafts are sti
   await page.getByRole('button', { name: 'Regenerate' }).waitFor();
   cloud.reply([text('Gru'), 600_000, text('yère.')]);
   await page.getByRole('textbox').fill('Which one else?');
-  await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: 'Send message' }).click();
   await page.getByText('Gru', { exact: true }).waitFor();
   await app.stop('SIGKILL');
 

@@ -309,6 +309,22 @@ test('while a reply is streaming, Enter only breaks a line with text, and the bu
   expect(stopStreaming).toHaveBeenCalledExactlyOnceWith(conversationId);
 });
 
+test('an Enter that was meant for a new line sends nothing, even if the reply ends at that moment', async () => {
+  const conversationId = useChatStore.getState().createConversation();
+  useChatStore.setState({ streamingMap: { [conversationId]: {} as never } });
+  const { sendButton } = await renderComposer();
+  await userEvent.keyboard('one');
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  useChatStore.setState({ streamingMap: {} });
+  await userEvent.keyboard('{Enter}two');
+  expect(sendMessage).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(200);
+  await expect.element(sendButton).toBeEnabled();
+  await userEvent.keyboard('{Enter}');
+  expect(sendMessage.mock.calls[0]?.[0]).toBe('one\ntwo');
+});
+
 test('a short paste becomes text, and a pasted image replaces the text copied with it', async () => {
   const { screen, field } = await renderComposer();
   paste('x'.repeat(499));

@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 import { useChatStore } from '../chat/chatStore';
 import { isWebSearchAvailable, modelHasNativeWebSearch } from '../chat/models/modelSelection';
 import { useCommitteeStore } from '../committee/committeeStore';
@@ -7,6 +7,9 @@ import { WORK_MODE_ENABLED } from '../foundation/buildFlags';
 import { useSearchSettingsStore } from '../foundation/webSearch/searchStore';
 
 export type SurfaceVariant = 'default' | 'image-creation';
+
+/** Shorter than people take to react to the end of a reply. */
+const REACTION_MS = 200;
 
 /** Returns what is possible in the composer, depending on its place and the current model. */
 export function useComposerSurface(variant: SurfaceVariant, hasSendOverride: boolean) {
@@ -19,7 +22,7 @@ export function useComposerSurface(variant: SurfaceVariant, hasSendOverride: boo
   const projectId = useChatStore((state) => state.activeProjectId);
   const newChatSurface = useChatStore((state) => state.newChatSurface);
   const hasSearchKey = useSearchSettingsStore(({ apiKey }) => apiKey !== '');
-  const isStreaming = useChatStore((state) => state.isConversationStreaming(conversationId));
+  const isStreaming = useIsStreaming(conversationId);
 
   const isImageModel = model.modelKind === 'image';
   const isImageMode = variant === 'image-creation' || isImageModel;
@@ -62,6 +65,21 @@ export function useComposerSurface(variant: SurfaceVariant, hasSendOverride: boo
     /** Models that search automatically need no visible switch. */
     showsWebSearchChip: canSearchWeb && !modelHasNativeWebSearch(model),
   };
+}
+
+/**
+ * Returns whether a reply is being written. Stays true for a moment after its end: Enter and the button were then still
+ * pressed to begin a new line or to stop the reply, and must not send the message.
+ */
+function useIsStreaming(conversationId: string | null): boolean {
+  const isStreaming = useChatStore((state) => state.isConversationStreaming(conversationId));
+  const [latestId, setLatestId] = useState<string | null>(null);
+  useEffect(() => {
+    if (isStreaming) return setLatestId(conversationId);
+    const timer = setTimeout(() => setLatestId(null), REACTION_MS);
+    return () => clearTimeout(timer);
+  }, [isStreaming, conversationId]);
+  return isStreaming || (conversationId !== null && latestId === conversationId);
 }
 
 export type ComposerSurface = ReturnType<typeof useComposerSurface>;
