@@ -1,13 +1,11 @@
 import { chatServices } from './chatServices';
 import type { SetChat } from './chatStoreTypes';
-import { restoreInterruptedReply } from './turn/replyDrafts';
 
 /** Loads the messages of a conversation into the store, or marks the conversation as unreadable there. */
 export async function loadMessages(set: SetChat, conversationId: string): Promise<void> {
   let isUnreadable = false;
   try {
     await chatServices().loadMessages(conversationId);
-    await restoreInterruptedReply(set, conversationId);
   } catch (error) {
     console.error(`[chat-store] Could not load the messages of ${conversationId}:`, error);
     isUnreadable = true;

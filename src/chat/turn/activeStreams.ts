@@ -1,7 +1,17 @@
+import type { Message } from '../../foundation/records/message';
 import type { ActiveStream, ChatState } from '../chatState';
 
 export function isCurrentStream(state: ChatState, conversationId: string, stream: ActiveStream): boolean {
   return state.streamingMap[conversationId] === stream;
+}
+
+/** Returns the reply that is being written in the conversation. */
+export function findStreamingReply(
+  { streamingMap, messagesMap }: Pick<ChatState, 'streamingMap' | 'messagesMap'>,
+  conversationId: string,
+): Message | undefined {
+  const stream = streamingMap[conversationId];
+  return stream && messagesMap[conversationId]?.find((it) => it.id === stream.assistantMessageId);
 }
 
 /** Returns the streams without this one, or unchanged if another stream has replaced it. */

@@ -1,0 +1,21 @@
+import { deleteReplyDrafts, readReplyDrafts } from '../chat/turn/replyDrafts';
+import { failureReason } from '../chat/turn/turnErrorText';
+import { dbService } from '../persistence/dbService';
+import { buildMessageSyncLogEntry } from './messageSyncLog';
+
+/**
+ * After a crash, stores the replies that were being written, as if the app had quit. Call this before the sync starts,
+ * so that it finds them if another device has deleted them. `history` resolves once all conversations are in the store.
+ */
+export async function storeInterruptedReplies(history: Promise<void>): Promise<void> {
+  const replies = await readReplyDrafts();
+  // Their conversations decide whether they are also queued for the cloud.
+  if (replies.length > 0) await history;
+  for (const reply of replies) {
+    const stored = await dbService.messages.getById(reply.id);
+    // Its whole text may have been stored just before the crash.
+    if (stored && failureReason(stored) === null) continue;
+    await dbService.messages.persistLocalCreate(reply, buildMessageSyncLogEntry(reply, 'INSERT'));
+  }
+  await deleteReplyDrafts();
+}
