@@ -120,8 +120,11 @@ export interface TurnActions {
     pastedBlocks?: PastedBlock[] | null,
     options?: SendOptions,
   ): Promise<boolean>;
-  /** Replaces a reply with a new one by the current or the given model. */
-  regenerateMessage(assistantMessageId: string, model?: ModelDescriptor): Promise<void>;
+  /**
+   * Replaces a reply with a new one by the current or the given model. With the id of a question, answers a question
+   * that has no reply.
+   */
+  regenerateMessage(messageId: string, model?: ModelDescriptor): Promise<void>;
   /** Stops the streaming reply of the given or the selected conversation. The text so far is kept. */
   stopStreaming(conversationId?: string): void;
 }

@@ -1,5 +1,5 @@
 import { cloudNow } from '../foundation/api/cloudClock';
-import { createRandomId } from '../foundation/ids';
+import { createRandomId, nowIso } from '../foundation/ids';
 import { sanitizeConnectorReferences } from '../foundation/messageParts/connectorReferences';
 import type { Message, MessageMeta } from '../foundation/records/message';
 import type { ModelDescriptor } from '../foundation/records/model';
@@ -54,6 +54,23 @@ export function newQuestion(
     role: 'user',
     connectorReferences: valid.length > 0 ? valid : null,
     meta: Object.keys(marks).length > 0 ? { ...NO_USAGE, ...marks } : null,
+  });
+}
+
+/**
+ * Creates the reply to a question, before its first word. Its id depends only on the question: if another device asks
+ * again because the reply never arrived there, the answers replace each other.
+ */
+export function newReply({ id, conversationId, createdAt }: Message, model: ModelDescriptor): Message {
+  const lastDigit = Number.parseInt(id.slice(-1), 16) ^ 1;
+  return newMessage({
+    id: id.slice(0, -1) + lastDigit.toString(16),
+    conversationId,
+    role: 'assistant',
+    content: '',
+    modelId: model.id,
+    status: 'streaming',
+    createdAt: nowIso(Date.parse(createdAt) + 1),
   });
 }
 

@@ -10,7 +10,7 @@ export function turnActions(set: SetChat, get: GetChat): TurnActions {
     sendMessage: (text, attachments, pastedBlocks, options) =>
       sendMessage(set, get, text, attachments, pastedBlocks, options),
 
-    regenerateMessage: (assistantMessageId, model) => regenerateMessage(set, get, assistantMessageId, model),
+    regenerateMessage: (messageId, model) => regenerateMessage(set, get, messageId, model),
 
     stopStreaming(conversationId = get().selectedConversationId ?? '') {
       const stream = get().streamingMap[conversationId];

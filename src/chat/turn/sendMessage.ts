@@ -11,7 +11,7 @@ import { appendMessages } from '../appendMessages';
 import type { GetChat, SendOptions, SetChat } from '../chatStoreTypes';
 import { loadMessages } from '../loadMessages';
 import { extractMemoriesForTurn } from '../memories/extractMemoriesForTurn';
-import { newMessage, newQuestion, systemMarker, timeAfter } from '../messageRecords';
+import { newQuestion, newReply, systemMarker, timeAfter } from '../messageRecords';
 import { answersOneByOne } from '../models/hasOnlyOwnModels';
 import { ensureModelAccess, isModelUsable } from '../models/modelAccess';
 import { isSameModel } from '../models/modelSelection';
@@ -65,14 +65,7 @@ export async function sendMessage(
   const facts = { conversationId, content: text, attachments, pastedBlocks, createdAt: nowIso(askedAt) };
   const startsInNotebook = Boolean(conversation.notebookId) && earlierMessages.length === 0;
   const userMessage = newQuestion(facts, references, { models: [model], earlier: earlierMessages, startsInNotebook });
-  const reply = newMessage({
-    conversationId,
-    role: 'assistant',
-    content: '',
-    modelId: model.id,
-    status: 'streaming',
-    createdAt: nowIso(askedAt + 1),
-  });
+  const reply = newReply(userMessage, model);
   const question = [...modelSwitchMarker(earlierMessages, model, userMessage), userMessage];
 
   const plan = planTitle(conversation, earlierMessages, userMessage, model);

@@ -4,6 +4,7 @@ import { findCommitteeBlock } from '../../foundation/messageParts/contentBlocks'
 import type { Message } from '../../foundation/records/message';
 import { ErrorBoundary } from '../../kit/ErrorBoundary';
 import { MessageBubble } from '../../render/message/MessageBubble';
+import { ReplyErrorNotice } from '../../render/message/ReplyErrorNotice';
 import { MemorySavedNotice } from './MemorySavedNotice';
 import { MessageRenderErrorFallback } from './MessageRenderErrorFallback';
 
@@ -13,6 +14,8 @@ interface ConversationMessageProps {
   isNew: boolean;
   isActivelyStreaming: boolean;
   isLatestSettledAssistant: boolean;
+  /** True for a question that has to be asked again to get a reply. */
+  isUnanswered: boolean;
   /** Whether a memory for later conversations was saved from this message. */
   hasSavedMemory: boolean;
 }
@@ -23,6 +26,7 @@ export const ConversationMessage = memo(function ConversationMessage({
   isNew,
   isActivelyStreaming,
   isLatestSettledAssistant,
+  isUnanswered,
   hasSavedMemory,
 }: ConversationMessageProps) {
   const committee = findCommitteeBlock(message.contentBlocks);
@@ -43,6 +47,7 @@ export const ConversationMessage = memo(function ConversationMessage({
           />
         )}
       </ErrorBoundary>
+      {isUnanswered && <ReplyErrorNotice message={message} />}
       {hasSavedMemory && <MemorySavedNotice />}
     </div>
   );

@@ -371,6 +371,23 @@ test('a message that cannot be rendered does not affect the others, and can be r
   await expect.element(page.getByText('Question 0')).toBeVisible();
 });
 
+test.each([
+  { minutes: 5, offer: 'is left to the device that asked it', isLost: false },
+  { minutes: 60, offer: 'can be asked again', isLost: true },
+])('a question without a reply from $minutes minutes ago $offer', async ({ minutes, isLost }) => {
+  const regenerateMessage = vi.fn();
+  useChatStore.setState({ regenerateMessage });
+  const [question] = turns('short', 1);
+  if (!question) throw new Error('No turn');
+  load('short', [{ ...question, createdAt: new Date(Date.now() - minutes * 60_000).toISOString() }]);
+  await open('short');
+  const retry = page.getByRole('button', { name: 'Retry' });
+  expect(retry.all()).toHaveLength(isLost ? 1 : 0);
+  if (!isLost) return;
+  await retry.click();
+  expect(regenerateMessage).toHaveBeenCalledExactlyOnceWith(question.id);
+});
+
 test('a conversation that no longer exists is deselected', async () => {
   const warned = vi.spyOn(console, 'warn').mockImplementation(() => {});
   load('short', turns('short', 1));
