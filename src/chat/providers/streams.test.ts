@@ -132,7 +132,7 @@ describe.each(protocols)('a $name stream', ({ provider, frames, events, failure 
 
   test('ends in the error that the provider sends in the middle', async () => {
     const received = await read(provider, [encode([...frames.slice(0, 3), failure, ...frames.slice(3)])]);
-    expect(terminalEvents(received)).toEqual([{ type: 'error', message: 'Out of tokens', code: 'UNKNOWN' }]);
+    expect(terminalEvents(received)).toMatchObject([{ type: 'error', message: 'Out of tokens' }]);
     expect(countOf(received, 'thinking_start')).toBe(countOf(received, 'thinking_end'));
     expect(countOf(received, 'web_search_start')).toBe(countOf(received, 'web_search_end'));
   });

@@ -15,9 +15,9 @@ import type {
   LLMProvider,
   ProviderModelInfo,
 } from '../../../foundation/records/llmProvider';
-import type { StreamErrorCode, StreamEvent } from '../../../foundation/records/streamEvent';
+import type { StreamErrorCode, StreamErrorEvent, StreamEvent } from '../../../foundation/records/streamEvent';
 import { chatServices } from '../../chatServices';
-import { classifyHttpError, isAbort, type StreamErrorEvent } from '../providerRequest';
+import { classifyHttpError, isAbort } from '../providerRequest';
 import { buildCloudRequest } from './buildCloudRequest';
 import { CLOUD_ATTACHMENT_LIMITS, type CloudAttachmentPayload, materializeCloudAttachments } from './cloudAttachments';
 import { CloudReply } from './cloudReply';
