@@ -55,7 +55,7 @@ export const chat = {
   'chat.left_out.images':
     'Frühere Bilder wurden weggelassen, weil das Modell sie abgelehnt hat. Auch deine nächsten Nachrichten an dieses Modell werden ohne sie gesendet.',
   'chat.left_out.questions':
-    'Frühere Nachrichten ohne Antwort wurden weggelassen, weil der Anbieter sie abgelehnt hat. Auch deine nächsten Nachrichten werden ohne sie gesendet.',
+    'Frühere Nachrichten, die dieses Modell nicht beantwortet hatte, wurden weggelassen, weil es sie abgelehnt hat. Auch deine nächsten Nachrichten an dieses Modell werden ohne sie gesendet.',
   'chat.image_gen.content_rejected':
     'Der Modellanbieter hat diese Bildanfrage abgelehnt. Ändere den Prompt und versuche es erneut.',
   'chat.image_gen.failed': 'Bilderzeugung fehlgeschlagen.',

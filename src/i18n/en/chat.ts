@@ -57,7 +57,7 @@ export const chat = {
   'chat.left_out.images':
     'Earlier images were left out because the model rejected them. Your next messages to this model will be sent without them, too.',
   'chat.left_out.questions':
-    'Earlier messages without a reply were left out because the provider rejected them. Your next messages will be sent without them, too.',
+    'Earlier messages that this model had not answered were left out because it rejected them. Your next messages to it will be sent without them, too.',
   'chat.image_gen.content_rejected': "The model provider's safety system declined this prompt. Try rephrasing it.",
   'chat.image_gen.failed': 'Image generation failed.',
   'chat.message_render_error.title': "This message couldn't be displayed",

@@ -55,7 +55,7 @@ export const chat = {
   'chat.left_out.images':
     'Les images précédentes ont été omises, car le modèle les a refusées. Vos prochains messages à ce modèle seront également envoyés sans elles.',
   'chat.left_out.questions':
-    'Les messages précédents restés sans réponse ont été omis, car le fournisseur les a refusés. Vos prochains messages seront également envoyés sans eux.',
+    'Les messages précédents auxquels le modèle n’avait pas répondu ont été omis, car il les a refusés. Vos prochains messages à ce modèle seront également envoyés sans eux.',
   'chat.image_gen.content_rejected':
     'Le fournisseur du modèle a refusé cette demande d’image. Modifiez le prompt et réessayez.',
   'chat.image_gen.failed': "La génération d'image a échoué.",

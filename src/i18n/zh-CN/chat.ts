@@ -52,7 +52,7 @@ export const chat = {
   'chat.error.only_thoughts': '模型在思考时就结束了，没有写出回答。',
   'chat.error.too_long': '对话太长，此模型无法处理。请从之前的回答创建分支、开始新对话，或选择上下文更长的模型。',
   'chat.left_out.images': '此模型不接受之前的图片，已自动略去。之后也不会再向它发送这些图片。',
-  'chat.left_out.questions': '服务商不接受之前未得到回复的消息，已自动略去。之后也不会再发送这些消息。',
+  'chat.left_out.questions': '此模型不接受之前它未回复的消息，已自动略去。之后也不会再向它发送这些消息。',
   'chat.image_gen.content_rejected': '模型服务商拒绝了此图片请求。请修改提示词后重试。',
   'chat.image_gen.failed': '图片生成失败。',
   'chat.message_render_error.title': '无法显示此消息',

@@ -52,7 +52,7 @@ export const chat = {
   'chat.error.only_thoughts': '模型在思考時就結束了，沒有寫出回答。',
   'chat.error.too_long': '對話太長，此模型無法處理。請從先前的回答建立分支、開始新對話，或選擇上下文更長的模型。',
   'chat.left_out.images': '此模型不接受先前的圖片，已自動略過。之後也不會再傳送這些圖片給它。',
-  'chat.left_out.questions': '供應商不接受先前未獲回覆的訊息，已自動略過。之後也不會再傳送這些訊息。',
+  'chat.left_out.questions': '此模型不接受先前它未回覆的訊息，已自動略過。之後也不會再傳送這些訊息給它。',
   'chat.image_gen.content_rejected': '模型供應商拒絕了此圖片要求。請修改提示詞後重試。',
   'chat.image_gen.failed': '圖片生成失敗。',
   'chat.message_render_error.title': '無法顯示此訊息',
