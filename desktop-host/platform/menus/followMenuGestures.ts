@@ -3,7 +3,8 @@ export const OPEN_MENU = 'platform:open-menu';
 /** A user's request for a menu. `language` is that of the page. "soon": the pointer moves over the page. */
 export type MenuRequest = { language: string } & (
   | { type: 'soon' }
-  | { type: 'bar' }
+  /** `letter`: the first one of the menu to open. */
+  | { type: 'bar'; letter?: string }
   | { type: 'context'; x: number; y: number; isTextField: boolean; hasSelection: boolean; linkUrl: string | null }
 );
 
@@ -13,7 +14,7 @@ export const menuGesturesScript = `(${followMenuGestures})((request) => hostLink
 /** Runs in the page. */
 function followMenuGestures(open: (request: MenuRequest) => void): void {
   const language = () => document.documentElement.lang;
-  const openBar = () => open({ type: 'bar', language: language() });
+  const openBar = (letter?: string) => open({ type: 'bar', letter, language: language() });
 
   // Not `pointerover`, which also happens when the window appears below a resting pointer.
   addEventListener('pointermove', () => open({ type: 'soon', language: language() }), { capture: true, once: true });
@@ -36,10 +37,11 @@ function followMenuGestures(open: (request: MenuRequest) => void): void {
       const isPlain = isTrusted && !ctrlKey && !shiftKey && !metaKey;
       if (key !== 'Alt') forgetUnlessLate(event);
       else if (!repeat) isAltAlone = isPlain;
-      if (key !== 'F10' || !isPlain || altKey) return;
+      const isForMenus = altKey ? /^\p{L}$/u.test(key) : key === 'F10';
+      if (!isPlain || !isForMenus) return;
       // Runs after the page's own listeners, which may already use the key.
       setTimeout(() => {
-        if (!event.defaultPrevented) openBar();
+        if (!event.defaultPrevented) openBar(altKey ? key : undefined);
       });
     },
     true,

@@ -16,7 +16,7 @@ export async function showWindowMenu(
     const menus = await getBar(language);
     // Alt may have been released after a shortcut that has opened another window. The menu bar would then stay open.
     if (!window.isFocused) return;
-    const choice = await callInPage(target, drawMenus, menus.map(toDrawn), null, classes);
+    const choice = await callInPage(target, drawMenus, menus.map(toDrawn), null, classes, request.letter);
     if (choice) run(menus[choice[0]]?.commands[choice[1]]);
     return;
   }
