@@ -30,6 +30,9 @@ test('an annotated part of the screen is attached to the message, and Escape att
   await overlay.keyboard.press('Control+z');
   await overlay.mouse.click(340, 270, { button: 'right' });
   expect(await overlay.getByRole('button', { name: 'Redo' }).isEnabled()).toBe(true);
+  // There is no desktop that could ask for a file name.
+  await overlay.getByRole('button', { name: 'Save to file' }).click();
+  await overlay.getByRole('alert').getByText('could not be saved').waitFor();
   await closePageBy(overlay.getByRole('button', { name: 'Confirm' }).click());
 
   await pictures.first().waitFor();

@@ -85,6 +85,7 @@ export interface MascotBridge {
 export interface ScreenshotBridge {
   onScreenshotData(callback: (address: string) => void): void;
   onScreenshotLabels(callback: (labels: Partial<ScreenshotLabels>) => void): void;
+  onSaveFailed(callback: (notice: string) => void): void;
   sendSelection(selection: ScreenshotSelection): void;
   downloadScreenshot(dataUrl: string): void;
 }

@@ -333,6 +333,8 @@ export interface MascotEvents {
 
 export interface ScreenshotEvents {
   'screenshot:labels': Partial<ScreenshotLabels>;
+  /** A translated text for the user. */
+  'screenshot:save-failed': string;
 }
 
 /** The shortcuts of menus that the main window doesn't have. */

@@ -7,6 +7,7 @@ export function createScreenshotBridge(link: ChannelLink): ScreenshotBridge {
     // The screenshot's URL is in the hash of the page's own URL, so it is available as soon as the page loads.
     onScreenshotData: (callback) => callback(location.hash.slice(1)),
     onScreenshotLabels: (callback) => void link.on('screenshot:labels', (labels) => callback(labels)),
+    onSaveFailed: (callback) => void link.on('screenshot:save-failed', (notice) => callback(notice)),
     sendSelection: (selection) => link.send('screenshot:selection', selection),
     downloadScreenshot: (dataUrl) => link.send('screenshot:download', dataUrl),
   };

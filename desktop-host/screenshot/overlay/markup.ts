@@ -32,7 +32,10 @@ export const MARKUP = `
   <p class="hint"></p>
   <p class="copied" hidden>Copied!</p>
 </div>
-<div class="surface tooltip" role="tooltip" hidden></div>`;
+<div class="surface tooltip" role="tooltip" hidden></div>
+<p class="surface notice" role="alert" hidden>
+  ${icon('<circle cx="12" cy="12" r="10"/><path d="M12 8v4"/><path d="M12 16h.01"/>', 16)}<span></span>
+</p>`;
 
 export function find<Found extends HTMLElement = HTMLElement>(selector: string): Found {
   const found = document.querySelector<Found>(selector);

@@ -51,6 +51,15 @@ host.onScreenshotLabels(({ copyColorHint, copied, ...labels }) => {
   if (copied) find('.copied').textContent = copied;
 });
 
+const notice = find('.notice');
+host.onSaveFailed((text) => {
+  find('.notice span').textContent = text;
+  notice.hidden = false;
+});
+for (const type of ['pointerdown', 'keydown'] as const) {
+  window.addEventListener(type, () => (notice.hidden = true), { capture: true });
+}
+
 function showFrame({ x, y, w, h }: SelectionRect): void {
   place(frame, { x, y });
   frame.style.width = `${w}px`;
