@@ -1,6 +1,7 @@
 import { errorMessage } from '../../common/errorMessage';
 import type { DevToolsSession } from './devTools';
 import { Emitter } from './emitter';
+import { windowKeysScript } from './frameKeys';
 import { FrameTree } from './frameTree';
 import type { HostIpc } from './hostIpc';
 import { BINDING_NAME, type HostMessage, packAnswer, pageScript, receiverCalls, SLICES_PER_PIECE } from './hostLink';
@@ -151,7 +152,9 @@ export class BrowserPage extends Emitter<PageEvents> implements WindowPage {
       session.send('Runtime.enable'),
       session.send('Inspector.enable'),
       session.send('Runtime.addBinding', { name: BINDING_NAME }),
-      session.send('Page.addScriptToEvaluateOnNewDocument', { source: pageScript(visibilityScript + this.bridge) }),
+      session.send('Page.addScriptToEvaluateOnNewDocument', {
+        source: pageScript(visibilityScript + windowKeysScript + this.bridge),
+      }),
       session.send('Runtime.runIfWaitingForDebugger'),
     ]);
     this.#setAttached(session);

@@ -1,4 +1,5 @@
 import type { DevToolsConnection, DevToolsSession } from './devTools';
+import { frameKeysScript } from './frameKeys';
 import { toHostUrl } from './schemeUrls';
 
 /** Run this in every document before its own scripts: content security policies don't restrict WebRTC. */
@@ -36,6 +37,7 @@ export function guardInnerFrames(devTools: DevToolsConnection, page: DevToolsSes
     frame.post('Runtime.runIfWaitingForDebugger');
   });
   page.on('Target.detachedFromTarget', ({ sessionId }) => devTools.endSession(sessionId));
+  page.post('Page.addScriptToEvaluateOnNewDocument', { source: frameKeysScript, worldName: 'keys' });
   page.post('Target.setAutoAttach', {
     autoAttach: true,
     waitForDebuggerOnStart: true,

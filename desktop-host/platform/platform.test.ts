@@ -6,6 +6,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import { FRAME_KEYDOWN } from '../../common/frameKeydown';
 import type { BrowserWindow } from './browserWindow';
 import { callInPage } from './callInPage';
 import { BINDING_NAME } from './hostLink';
@@ -236,6 +237,36 @@ describe.each([{ display: 'none' }, { display: 'x11' }])('on display $display', 
     });
     const { page: sender } = window;
     expect(senders).toEqual([{ page: sender, frame: sender.mainFrame }, null]);
+  });
+
+  test('the page gets the keys that the user presses in a frame, except those that the frame uses or makes up', async () => {
+    await page.evaluate(async (eventName) => {
+      const pressed: string[] = [];
+      addEventListener(eventName, (event) => pressed.push((event as KeyboardEvent).key));
+      const frame = document.createElement('iframe');
+      frame.sandbox.add('allow-scripts');
+      frame.style.cssText = 'position: fixed; inset: 0';
+      document.body.append(frame);
+      // Twice, because the test tools may resume the frame's process before the host has prepared it.
+      for (const _ of [1, 2]) {
+        frame.srcdoc = `<script>
+          onload = () => {
+            document.open(); // as in the preview of a page
+            document.close();
+            addEventListener('keydown', (event) => {
+              if (event.key === 'j') event.preventDefault();
+              if (event.isTrusted) dispatchEvent(new KeyboardEvent('keydown', { key: 'x', ctrlKey: true }));
+            });
+          };
+        </script>`;
+        await new Promise((resolve) => frame.addEventListener('load', resolve, { once: true }));
+      }
+      Object.assign(globalThis, { pressed });
+    }, FRAME_KEYDOWN);
+    await page.mouse.click(50, 50);
+    for (const keys of ['a', 'Control+j', 'Control+k']) await page.keyboard.press(keys);
+    await until(async () => expect(await page.evaluate('pressed')).toEqual(['Control', 'Control', 'k']));
+    await page.evaluate(() => document.querySelector('iframe:last-of-type')?.remove());
   });
 
   test('the page can call servers on this machine, but frames inside it cannot', async () => {

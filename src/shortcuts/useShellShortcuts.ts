@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
+import { FRAME_KEYDOWN } from '../../common/frameKeydown';
 import { isModalOpen } from '../kit/dialogs/useModalFocus';
 import { isTextField } from '../kit/isTextField';
 import { closeMenus } from '../kit/menus/useFloatingMenu';
@@ -26,8 +27,9 @@ export function useShellShortcuts(actions: ShortcutActions): void {
   });
 
   useEffect(() => {
-    window.addEventListener('keydown', onKeyDown);
-    return () => window.removeEventListener('keydown', onKeyDown);
+    const listening = new AbortController();
+    for (const type of ['keydown', FRAME_KEYDOWN] as const) window.addEventListener(type, onKeyDown, listening);
+    return () => listening.abort();
   }, []);
 }
 
