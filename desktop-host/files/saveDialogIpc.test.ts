@@ -39,7 +39,7 @@ test('an existing file is not replaced before the dialog has asked about it', as
   writeFileSync(join(folder, 'notes.md'), 'older');
   platform.askSavePath.mockResolvedValueOnce(join(folder, 'notes')).mockResolvedValueOnce(null);
   expect(await call('dialog:save-file', MARKDOWN)).toEqual({ success: false, canceled: true });
-  expect(platform.askSavePath.mock.lastCall?.[0].fileName).toBe('notes.md');
+  expect(platform.askSavePath.mock.lastCall?.[0]).toMatchObject({ folder, fileName: 'notes.md' });
   expect(readFileSync(join(folder, 'notes.md'), 'utf8')).toBe('older');
 });
 

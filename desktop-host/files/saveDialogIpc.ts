@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs';
-import { basename } from 'node:path';
+import { basename, dirname } from 'node:path';
 import type { IpcResult } from '../../common/bridge/payloads';
 import { isJsonObject } from '../../common/jsonObject';
 import type { HostChannels } from '../hostChannels';
@@ -79,19 +79,19 @@ export function registerSaveDialogIpc(host: {
     );
   });
 
-  function askPath(fileName: string, filter: FileFilter): Promise<string | null> {
-    return platform.askSavePath({ title: getTexts().saveAs, fileName, filter, parent: windows.get('main') });
+  function askPath(fileName: string, filter: FileFilter, folder?: string): Promise<string | null> {
+    return platform.askSavePath({ title: getTexts().saveAs, fileName, folder, filter, parent: windows.get('main') });
   }
 
   /**
    * Adds the extension if it is missing. The dialog hasn't asked about replacing that file, so it opens again if the
    * file exists.
    */
-  async function askDocumentPath(fileName: string, filter: FileFilter): Promise<string | null> {
-    const chosen = await askPath(fileName, filter);
+  async function askDocumentPath(fileName: string, filter: FileFilter, folder?: string): Promise<string | null> {
+    const chosen = await askPath(fileName, filter, folder);
     if (chosen === null || filter.extensions.includes(fileExtensionOf(basename(chosen)))) return chosen;
     const path = `${chosen}.${filter.extensions[0]}`;
-    return existsSync(path) ? askDocumentPath(basename(path), filter) : path;
+    return existsSync(path) ? askDocumentPath(basename(path), filter, dirname(path)) : path;
   }
 
   /**

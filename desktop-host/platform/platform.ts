@@ -116,6 +116,8 @@ export interface SavePathOptions {
   title: string;
   /** The suggested file name. */
   fileName: string;
+  /** The folder that the dialog shows first. By default, the desktop chooses it. */
+  folder?: string;
   filter: FileFilter;
   /** The window that the dialog belongs to. */
   parent?: AppWindow;

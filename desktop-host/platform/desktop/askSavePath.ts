@@ -16,7 +16,7 @@ interface SaveDialog extends Omit<SavePathOptions, 'parent'> {
 
 /** Shows the desktop's own save dialog through the portal. Uses Zenity if there is no portal. */
 export async function askSavePath(bus: BusClient, dialog: SaveDialog): Promise<string | null> {
-  const { title, fileName, filter, parentId } = dialog;
+  const { title, fileName, folder, filter, parentId } = dialog;
   const patterns = filter.extensions.flatMap((extension) => [`*.${extension}`, `*.${extension.toUpperCase()}`]);
   // Under Wayland, KDE can't attach the dialog to an X11 window, so it would open behind a popup.
   if (isKde() && process.env.WAYLAND_DISPLAY) dialog.stepAside?.();
@@ -24,6 +24,7 @@ export async function askSavePath(bus: BusClient, dialog: SaveDialog): Promise<s
     const parent = parentId === null ? '' : `x11:${parentId.toString(16)}`;
     const chosen = await askPortal(bus, 'FileChooser.SaveFile', 'ss', [parent, title], {
       current_name: ['s', fileName],
+      ...(folder && { current_folder: ['ay', Buffer.from(`${folder}\0`)] }),
       filters: ['a(sa(us))', [[filter.name, patterns.map((pattern) => [0, pattern])]]],
     });
     const [url] = (chosen?.uris ?? []) as string[];
@@ -34,9 +35,10 @@ export async function askSavePath(bus: BusClient, dialog: SaveDialog): Promise<s
   }
 }
 
-function askZenity({ title, fileName, filter, parentId }: SaveDialog, patterns: string[]): Promise<string | null> {
+function askZenity(dialog: SaveDialog, patterns: string[]): Promise<string | null> {
+  const { title, fileName, folder = homedir(), filter, parentId } = dialog;
   const args = ['--file-selection', '--save', '--confirm-overwrite', `--title=${title}`];
-  args.push(`--filename=${join(homedir(), fileName)}`, `--file-filter=${filter.name} | ${patterns.join(' ')}`);
+  args.push(`--filename=${join(folder, fileName)}`, `--file-filter=${filter.name} | ${patterns.join(' ')}`);
   if (parentId !== null) args.push(`--attach=${parentId}`, '--modal');
   return new Promise((resolve, reject) => {
     execFile('zenity', args, (error, path, complaint) => {

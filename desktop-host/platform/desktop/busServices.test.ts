@@ -155,13 +155,15 @@ test.each([
     uris: new Variant('as', uris),
   });
   const filter = { name: 'PNG Image', extensions: ['png'] };
-  const answer = await askSavePath(bus, { title: 'Save', fileName: 'shot.png', filter, parentId: 255 });
+  const place = { folder: '/home/mara', fileName: 'shot.png' };
+  const answer = await askSavePath(bus, { title: 'Save', ...place, filter, parentId: 255 });
   expect(answer).toBe(path);
   const patterns = [
     [0, '*.png'],
     [0, '*.PNG'],
   ];
-  const proposal = { current_name: 'shot.png', filters: [['PNG Image', patterns]] };
+  const filters = [['PNG Image', patterns]];
+  const proposal = { current_folder: Buffer.from('/home/mara\0'), current_name: 'shot.png', filters };
   expect(asked).toEqual(['x11:ff', 'Save', expect.objectContaining(proposal)]);
 });
 
