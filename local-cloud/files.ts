@@ -15,6 +15,7 @@ import {
 import { pageBelow } from './pages';
 
 const QUOTA_BYTES = 1024 ** 3;
+const RANDOM_ID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/;
 
 /** The account's file library: files that were uploaded, sent in a chat, or generated. */
 export const fileRoutes: Record<string, AccountRoute> = {
@@ -79,15 +80,15 @@ export const fileRoutes: Record<string, AccountRoute> = {
   },
 };
 
-/** Stores a file and returns its id. */
+/** Stores a file and returns its id: `wantedId`, if that is a random one that no file of any account has. */
 export function keepFile(
   account: Account,
   fileName: string,
   mimeType: string,
   content: Buffer,
-  more: Pick<StoredFile, 'libraryOrigin' | 'width' | 'height'>,
+  { wantedId = '', ...more }: Pick<StoredFile, 'libraryOrigin' | 'width' | 'height'> & { wantedId?: string },
 ): string {
-  const id = randomUUID();
+  const id = RANDOM_ID.test(wantedId) && !account.contents.has(wantedId) ? wantedId : randomUUID();
   account.contents.keep(id, content);
   account.files.set(id, {
     fileName,

@@ -90,10 +90,10 @@ async function findStoppedReply(remote: Message, row: Record<string, unknown>): 
 /** The cloud also returns this device's own changes. Nothing has to be rendered again for those. */
 function isKnown(remote: Message): boolean {
   const shown = findRegeneration(remote)?.previousReply ?? findShown(remote);
-  const toText = (message: Message) => JSON.stringify(messageToServerRow(message, '', ''));
-  // The text leaves out files with their own content, which may arrive after their question.
-  const hasAllFiles = shown !== undefined && shown.attachments.length >= remote.attachments.length;
-  return hasAllFiles && toText(shown) === toText(remote);
+  const toText = (message: Message) => JSON.stringify(messageToServerRow({ ...message, attachments: [] }, '', ''));
+  // The cloud doesn't have all files, and those of a question may arrive after it.
+  const hasFile = ({ id }: Attachment) => shown?.attachments.some((it) => it.id === id);
+  return shown !== undefined && remote.attachments.every(hasFile) && toText(shown) === toText(remote);
 }
 
 /**

@@ -18,6 +18,8 @@ export interface ProviderMessage {
 }
 
 export interface CloudAttachmentSource {
+  /** The id of the attachment, so that the cloud stores the file under the same one. */
+  id?: string;
   type: 'image' | 'file';
   name: string;
   mimeType: string;

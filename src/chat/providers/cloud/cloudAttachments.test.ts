@@ -56,7 +56,6 @@ describe('attachments are rejected before any is read', () => {
 test('a PDF without a MIME type is sent as a PDF', async () => {
   const attachment = { id: '1', fileName: 'Report.pdf', sizeBytes: 3, thumbnailBase64: null };
   const sources = toCloudAttachmentSources([{ ...attachment, mimeType: '', url: 'data:;base64,QUJD' }]);
-  expect(await materializeCloudAttachments(sources)).toEqual([
-    { type: 'file', name: 'Report.pdf', mime_type: 'application/pdf', data_url: 'data:application/pdf;base64,QUJD' },
-  ]);
+  const sent = { mime_type: 'application/pdf', data_url: 'data:application/pdf;base64,QUJD' };
+  expect(await materializeCloudAttachments(sources)).toEqual([{ id: '1', type: 'file', name: 'Report.pdf', ...sent }]);
 });

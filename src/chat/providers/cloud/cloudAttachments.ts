@@ -28,6 +28,7 @@ export const DEFAULT_ATTACHMENT_LIMITS = DEFAULT_ATTACHMENT_BUDGET;
 
 /** One attachment as it is sent in a request. */
 export interface CloudAttachmentPayload {
+  id?: string;
   type: 'image' | 'file';
   name: string;
   mime_type: string;
@@ -42,9 +43,10 @@ interface MaterializeOptions {
 }
 
 export function toCloudAttachmentSources(attachments: readonly Attachment[]): CloudAttachmentSource[] {
-  return attachments.map(({ fileName, mimeType, sizeBytes, url }) => {
+  return attachments.map(({ id, fileName, mimeType, sizeBytes, url }) => {
     const kind = attachmentKind(mimeType, fileName);
     return {
+      id,
       type: kind === 'image' ? 'image' : 'file',
       name: fileName,
       mimeType: kind === 'pdf' ? 'application/pdf' : normalizeMimeType(mimeType),
@@ -74,6 +76,7 @@ export async function materializeCloudAttachments(
     assertWanted();
     budget.spend(source, sizeBytes);
     payloads.push({
+      id: source.id,
       type: source.type,
       name: source.name,
       mime_type: normalizeMimeType(source.mimeType),
