@@ -23,6 +23,16 @@ const PAGES: Record<string, string | Uint8Array<ArrayBuffer>> = {
     globalThis.firstCall = bridge?.invoke('echo', 'from the first script');
     new Worker('data:text/javascript,postMessage(0)').onmessage = () => bridge.send('worker-answered');`,
   'quorvanel://app/frame.html': `<!doctype html><title>frame</title>`,
+  'quorvanel://app/preview.html': `<!doctype html><script>
+    onload = () => {
+      document.open();
+      document.close();
+      addEventListener('keydown', (event) => {
+        if (event.key === 'j') event.preventDefault();
+        if (event.isTrusted) dispatchEvent(new KeyboardEvent('keydown', { key: 'x', ctrlKey: true }));
+      });
+    };
+  </script>`,
   'quorvanel://app/half-minute.wav': createSilence(30),
 };
 
@@ -240,30 +250,17 @@ describe.each([{ display: 'none' }, { display: 'x11' }])('on display $display', 
   });
 
   test('the page gets the keys that the user presses in a frame, except those that the frame uses or makes up', async () => {
-    await page.evaluate(async (eventName) => {
+    await page.evaluate((eventName) => {
       const pressed: string[] = [];
       addEventListener(eventName, (event) => pressed.push((event as KeyboardEvent).key));
-      const frame = document.createElement('iframe');
+      const frame = Object.assign(document.createElement('iframe'), { src: '/preview.html' });
       frame.sandbox.add('allow-scripts');
-      frame.style.cssText = 'position: fixed; inset: 0';
-      document.body.append(frame);
-      // Twice, because the test tools may resume the frame's process before the host has prepared it.
-      for (const _ of [1, 2]) {
-        frame.srcdoc = `<script>
-          onload = () => {
-            document.open(); // as in the preview of a page
-            document.close();
-            addEventListener('keydown', (event) => {
-              if (event.key === 'j') event.preventDefault();
-              if (event.isTrusted) dispatchEvent(new KeyboardEvent('keydown', { key: 'x', ctrlKey: true }));
-            });
-          };
-        </script>`;
-        await new Promise((resolve) => frame.addEventListener('load', resolve, { once: true }));
-      }
       Object.assign(globalThis, { pressed });
+      return new Promise<void>((resolve) => {
+        frame.onload = () => resolve(frame.focus());
+        document.body.append(frame);
+      });
     }, FRAME_KEYDOWN);
-    await page.mouse.click(50, 50);
     for (const keys of ['a', 'Control+j', 'Control+k']) await page.keyboard.press(keys);
     await until(async () => expect(await page.evaluate('pressed')).toEqual(['Control', 'Control', 'k']));
     await page.evaluate(() => document.querySelector('iframe:last-of-type')?.remove());
