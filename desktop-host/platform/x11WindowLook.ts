@@ -42,9 +42,8 @@ export class X11WindowLook {
    * Sets the opacity again, several times. Some compositors ignore an opacity that was set before the window appeared.
    * Under Wayland, the window appears a moment after the window manager has processed it, without an event.
    */
-  async handleMapped(): Promise<void> {
+  async keepOpacity(): Promise<void> {
     if (this.#opacity === null) return;
-    await this.display.managerCaughtUp(this.id);
     for (const waitMs of OPACITY_TRIES_MS) {
       await delay(waitMs, undefined, { ref: false });
       this.display.setOpacity(this.id, this.#opacity);

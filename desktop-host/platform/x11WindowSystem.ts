@@ -74,7 +74,7 @@ export class X11WindowSystem implements WindowSystem {
           this.#windows.get(event.wid)?.handleChange(event.x);
           break;
         case 'MapNotify':
-          this.#windows.get(event.wid)?.look.handleMapped();
+          this.#windows.get(event.wid)?.handleMapped();
           break;
         case 'ReparentNotify':
           if (event.event === event.wid && event.parent !== display.root) this.#takeBack(event.wid);
