@@ -11,7 +11,7 @@ export function findStreamingReply(
   conversationId: string,
 ): Message | undefined {
   const stream = streamingMap[conversationId];
-  return stream && messagesMap[conversationId]?.find((it) => it.id === stream.assistantMessageId);
+  return stream && messagesMap[conversationId]?.findLast((it) => it.id === stream.assistantMessageId);
 }
 
 /** Returns the streams without this one, or unchanged if another stream has replaced it. */

@@ -3,7 +3,7 @@ import type { Message } from '../../foundation/records/message';
 import type { ActiveStream } from '../chatState';
 import type { GetChat, SetChat } from '../chatStoreTypes';
 import { replaceMessage } from '../replaceMessage';
-import { isCurrentStream } from './activeStreams';
+import { findStreamingReply, isCurrentStream } from './activeStreams';
 
 /** Each write re-renders the growing reply, so many small events share one. */
 const WRITE_INTERVAL_MS = 32;
@@ -28,7 +28,6 @@ export function createMessageUpdater(
   const throttle = createThrottle(write, WRITE_INTERVAL_MS);
 
   const isCurrent = () => isCurrentStream(get(), conversationId, stream);
-  const findReply = () => get().messagesMap[conversationId]?.findLast((it) => it.id === stream.assistantMessageId);
 
   function cancel(): void {
     throttle.cancel();
@@ -43,7 +42,7 @@ export function createMessageUpdater(
 
   return {
     updateMsg(change) {
-      const latest = isCurrent() ? (waiting ?? findReply()) : undefined;
+      const latest = isCurrent() ? (waiting ?? findStreamingReply(get(), conversationId)) : undefined;
       if (!latest) return;
       waiting = change(latest);
       throttle.soon();
