@@ -223,7 +223,8 @@ export class Computer {
       BroadcastChannel: undefined,
       ...world.timers,
       // The same history creates the same ids. They start with the name of their computer.
-      crypto: { randomUUID: () => `${this.name}-${++this.#idCount}` },
+      // Only even numbers: the reply to a question has the next one.
+      crypto: { randomUUID: () => `${this.name}-${2 * ++this.#idCount}` },
       Date: createClock(() => Date.now() + this.clockLeadMs),
       console: { log, warn: log, debug: log, error: (...words) => this.errors.push(words.map(String).join(' ')) },
     };
