@@ -1,7 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { useLocale } from '../i18n/localeStore';
 import { announce } from '../kit/announce';
-import { useFocusPlace } from '../kit/dialogs/useFocusPlace';
 import { useScrollingClass } from '../kit/lists/useScrollingClass';
 import { TooltipIconButton } from '../kit/tooltips/TooltipIconButton';
 import type { SettingsPageId } from '../places/openSettings';
@@ -35,7 +34,6 @@ export function SettingsContent({
 }: SettingsContentProps) {
   const { t } = useLocale();
   const scroller = useScrollingClass<HTMLDivElement>();
-  useFocusPlace(scroller);
   const [isScrolled, setIsScrolled] = useState(false);
   const { Page } = SETTINGS_PAGES[pageId];
   const title = t(subview === 'shared-links' ? 'settings.data.shared_links' : `settings.nav.${pageId}`);

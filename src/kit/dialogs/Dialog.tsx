@@ -1,7 +1,6 @@
 import { type CSSProperties, type ReactNode, useRef } from 'react';
 import { createPortal } from 'react-dom';
 import { useEscapeKey } from '../useEscapeKey';
-import { useFocusPlace } from './useFocusPlace';
 import { useModalFocus } from './useModalFocus';
 
 interface DialogProps {
@@ -43,7 +42,6 @@ export function Dialog({
   children,
 }: DialogProps) {
   const surface = useRef<HTMLDivElement>(null);
-  useFocusPlace(surface);
   useModalFocus(surface);
   const hasInput = useRef(false);
   useEscapeKey(() => {

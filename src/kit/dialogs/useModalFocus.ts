@@ -1,6 +1,7 @@
 import { type RefObject, useEffect } from 'react';
 import { ignoreHeldPress } from '../ignoreHeldPress';
-import { keepTabInside, rememberFocus, tabStopsIn } from './focusInside';
+import { keepTabInside, tabStopsIn } from './focusInside';
+import { rememberFocus } from './keepFocusPlace';
 
 let openLayers = 0;
 

@@ -122,34 +122,3 @@ test('a menu that focuses its own text field also restores the focus, and is nam
   await userEvent.keyboard('{Escape}');
   await expect.element(screen.getByRole('button')).toHaveFocus();
 });
-
-function ButtonsThatDisappear() {
-  const [left, setLeft] = useState(['Gmail', 'Notion', 'Slack']);
-  return left.map((name) => (
-    <button
-      key={name}
-      type="button"
-      data-initial-focus={name === 'Notion' || undefined}
-      onClick={() => setLeft(left.filter((other) => other !== name))}
-    >
-      {name}
-    </button>
-  ));
-}
-
-test.each([
-  { surface: 'menu', Surface: PopoverMenu },
-  { surface: 'dialog', Surface: Dialog },
-] as const)('in a $surface, the focus moves on if its button disappears', async ({ surface, Surface }) => {
-  const { getByRole } = await render(
-    <Surface onClose={vi.fn()}>
-      <ButtonsThatDisappear />
-    </Surface>,
-  );
-  (getByRole('button', { name: 'Notion' }).element() as HTMLElement).focus();
-  await userEvent.keyboard('{Enter}');
-  await expect.element(getByRole('button', { name: 'Slack' })).toHaveFocus();
-  // After a click, Enter must not press the next one.
-  await getByRole('button', { name: 'Gmail' }).click();
-  await expect.element(getByRole(surface)).toHaveFocus();
-});

@@ -8,8 +8,8 @@ import {
   useLayoutEffect,
   useRef,
 } from 'react';
-import { keepTabInside, rememberFocus, tabStopsIn } from '../dialogs/focusInside';
-import { useFocusPlace } from '../dialogs/useFocusPlace';
+import { keepTabInside, tabStopsIn } from '../dialogs/focusInside';
+import { rememberFocus } from '../dialogs/keepFocusPlace';
 import { ignoreHeldPress } from '../ignoreHeldPress';
 import { useEscapeKey } from '../useEscapeKey';
 import { type MenuPlacement, placeMenu } from './placeMenu';
@@ -58,7 +58,6 @@ export function useFloatingMenu({
   usePlace(menu, anchor, placement, onPlaced);
   useEscapeKey(onEscape);
   useOutsideActions(menu, takesFocus ? anchor : null, onClose);
-  useFocusPlace(menu);
   useFocusEntry(menu, anchor, takesFocus);
   const findRow = useRowSearch();
 

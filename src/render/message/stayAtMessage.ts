@@ -1,5 +1,5 @@
 import type { MouseEvent } from 'react';
-import { focusRegion } from '../../kit/dialogs/focusInside';
+import { focusRegion } from '../../kit/dialogs/keepFocusPlace';
 
 /**
  * Call this when a click removes its own button. After a key press, the focus moves to the message, and Tab continues

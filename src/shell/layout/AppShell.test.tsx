@@ -1,4 +1,4 @@
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../theme/global.css';
@@ -10,6 +10,7 @@ import { installFakeHost } from '../../foundation/device/installFakeHost.testing
 import type { Conversation } from '../../foundation/records/conversation';
 import type { Message } from '../../foundation/records/message';
 import { accessibilityFaults } from '../../kit/accessibilityFaults';
+import { keepFocusPlace } from '../../kit/dialogs/keepFocusPlace';
 import { SIDEBAR_WIDTH_STORAGE_KEY } from '../../kit/sidebarWidth';
 import { useUnsavedChangesStore } from '../../mirror/unsavedChanges';
 import { AppShell } from './AppShell';
@@ -25,6 +26,7 @@ const conversation = (index: number, more: Partial<Conversation> = {}) =>
     ...more,
   }) as Conversation;
 
+beforeAll(keepFocusPlace);
 beforeEach(async () => {
   installFakeHost({ 'db:settings:get': ({ defaultValue }) => ({ success: true, data: defaultValue }) });
   await page.viewport(1032, 700);
@@ -211,7 +213,7 @@ test('deleting a conversation from its row has to be confirmed', async () => {
   await screen.getByRole('button', { name: 'Cancel' }).click();
   await expect.element(row(1)).toBeVisible();
   await openMenu();
-  await screen.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).click();
+  await userEvent.keyboard('{Enter}');
   await expect.element(row(1)).not.toBeInTheDocument();
   await expect.element(row(2)).toHaveFocus();
 });

@@ -18,7 +18,7 @@ import { MainHeader } from './MainHeader';
 import { MainView } from './MainView';
 import { useIsMobileLayout } from './useIsMobileLayout';
 import { useLeaveMissingView } from './useLeaveMissingView';
-import { useMainFocus } from './useMainFocus';
+import { useMainKeys } from './useMainKeys';
 import { useSettingsRequest } from './useSettingsRequest';
 import { useShellActions } from './useShellActions';
 import { useSidebarVisibility } from './useSidebarVisibility';
@@ -34,7 +34,7 @@ export function AppShell() {
   const isFloating = useAppSettingsStore((state) => state.webSidebarLayout === 'floating');
   const conversation = useOpenConversation();
   useLeaveMissingView();
-  useMainFocus();
+  useMainKeys();
 
   const sidebarFrame = useRef<HTMLDivElement>(null);
   const sidebar = useSidebarVisibility(sidebarFrame, isMobile);

@@ -1,5 +1,4 @@
 import { type FormEvent, useEffect, useRef, useState } from 'react';
-import { flushSync } from 'react-dom';
 import { type AuthError, authService } from '../../foundation/account/authService';
 import type { ServerUserProfile } from '../../foundation/account/userProfile';
 import { useLocale } from '../../i18n/localeStore';
@@ -61,7 +60,6 @@ export function EmailForm({
   }
 
   async function run(action: () => Promise<void>) {
-    const focused = document.activeElement;
     setError(null);
     setNotice(null);
     onSubmittingChange(true);
@@ -70,9 +68,7 @@ export function EmailForm({
     } catch (error) {
       setError(explainStorageFailure(error) ?? t('auth.email.error_generic'));
     }
-    flushSync(() => onSubmittingChange(false));
-    // The fields were disabled in the meantime, which removes the focus from them.
-    if (focused instanceof HTMLElement && document.activeElement === document.body) focused.focus();
+    onSubmittingChange(false);
   }
 
   /**

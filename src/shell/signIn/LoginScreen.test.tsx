@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../theme/global.css';
@@ -6,6 +6,7 @@ import { authService } from '../../foundation/account/authService';
 import { useUserStore } from '../../foundation/account/userStore';
 import { setLocale } from '../../i18n/localeStore';
 import { accessibilityFaults } from '../../kit/accessibilityFaults';
+import { keepFocusPlace } from '../../kit/dialogs/keepFocusPlace';
 import { adoptQrLoginSession } from '../../mirror/authSession';
 import { buildDesktopOAuthHandoffUrl } from './buildDesktopOAuthHandoffUrl';
 import { installFakeQrCloud } from './fakeQrCloud.testing';
@@ -15,6 +16,7 @@ vi.mock('../../mirror/authSession');
 
 const login = vi.fn();
 let cloud: ReturnType<typeof installFakeQrCloud>;
+beforeAll(keepFocusPlace);
 beforeEach(() => {
   cloud = installFakeQrCloud();
   useUserStore.setState({ login: login.mockReset() });

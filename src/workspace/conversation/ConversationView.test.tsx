@@ -7,7 +7,7 @@ import { newMessage } from '../../chat/messageRecords';
 import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import type { Conversation } from '../../foundation/records/conversation';
 import type { Message } from '../../foundation/records/message';
-import { focusRegion } from '../../kit/dialogs/focusInside';
+import { focusRegion } from '../../kit/dialogs/keepFocusPlace';
 import { jumpToMessage } from '../../places/jumpToMessage';
 import { ConversationView } from './ConversationView';
 

@@ -1,17 +1,20 @@
 import { useState } from 'react';
-import { expect, test } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { useMainFocus } from './useMainFocus';
+import { PopoverMenu } from '../menus/PopoverMenu';
+import { Dialog } from './Dialog';
+import { keepFocusPlace } from './keepFocusPlace';
+
+beforeAll(keepFocusPlace);
 
 function Page() {
-  useMainFocus();
   const [names, setNames] = useState(['Gmail', 'Notion', 'Slack']);
   const [connected, setConnected] = useState('');
   const [isOpen, setIsOpen] = useState(false);
   const [action, setAction] = useState('Stop all');
   return (
-    <main className="qv-web-root">
+    <main>
       {isOpen ? (
         <div className="page">
           <h1>Notion</h1>
@@ -67,12 +70,33 @@ test.each([
   await expect.element(place).toHaveFocus();
 });
 
-test('after a click on a button that disappears, the keys for scrolling work', async () => {
-  const { getByRole } = await render(<Page />);
-  const page = getByRole('main').element().firstElementChild as HTMLElement;
-  page.style.cssText = 'height: 100px; overflow: auto; padding-bottom: 500px';
-  await getByRole('button', { name: 'Stop all' }).click();
-  await expect.element(getByRole('main')).toHaveFocus();
-  await userEvent.keyboard('{PageDown}');
-  await expect.poll(() => page.scrollTop).toBeGreaterThan(0);
+function ButtonsThatDisappear() {
+  const [left, setLeft] = useState(['Gmail', 'Notion', 'Slack']);
+  return left.map((name) => (
+    <button
+      key={name}
+      type="button"
+      data-initial-focus={name === 'Notion' || undefined}
+      onClick={() => setLeft(left.filter((other) => other !== name))}
+    >
+      {name}
+    </button>
+  ));
+}
+
+test.each([
+  { surface: 'menu', Surface: PopoverMenu },
+  { surface: 'dialog', Surface: Dialog },
+] as const)('in a $surface, the focus moves on if its button disappears', async ({ surface, Surface }) => {
+  const { getByRole } = await render(
+    <Surface onClose={vi.fn()}>
+      <ButtonsThatDisappear />
+    </Surface>,
+  );
+  (getByRole('button', { name: 'Notion' }).element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(getByRole('button', { name: 'Slack' })).toHaveFocus();
+  // After a click, Enter must not press the next one.
+  await getByRole('button', { name: 'Gmail' }).click();
+  await expect.element(getByRole(surface)).toHaveFocus();
 });
