@@ -12,14 +12,13 @@ test('stays within the limits of the host, and drops unusable models first', () 
   const snapshot = buildSessionSnapshot({
     catalog,
     usableTextModels: [tooLong, usable],
-    availableModels: catalog,
-    pinnedModelIds: ['x'.repeat(257), 'usable'],
+    pinnedModelIds: ['x'.repeat(257), ...catalog.map(({ id }) => id)],
     currentModel: model('an-image-model', { modelKind: 'image' }),
     look: undefined,
   });
   expect(snapshot.catalog).toHaveLength(500);
   expect(snapshot.catalog[0]).toMatchObject({ id: 'usable' });
-  expect(snapshot.availableApiModelIds).toHaveLength(500);
-  expect(snapshot.pinnedModelIds).toEqual(['usable']);
+  expect(snapshot.availableApiModelIds).toEqual(['too-long', 'usable']);
+  expect(snapshot.pinnedModelIds).toHaveLength(500);
   expect(snapshot.currentModelId).toBe('usable');
 });

@@ -10,7 +10,6 @@ interface PublishedSession {
   catalog: readonly ModelDescriptor[];
   /** The models that the user can send text to, the best first. */
   usableTextModels: readonly ModelDescriptor[];
-  availableModels: readonly ModelDescriptor[];
   pinnedModelIds: readonly string[];
   currentModel: ModelDescriptor;
   look: DesktopSessionSnapshot['look'];
@@ -20,7 +19,6 @@ interface PublishedSession {
 export function buildSessionSnapshot({
   catalog,
   usableTextModels,
-  availableModels,
   pinnedModelIds,
   currentModel,
   look,
@@ -37,7 +35,7 @@ export function buildSessionSnapshot({
     authenticated: true,
     catalog: kept.slice(0, MAX_ENTRIES).map((model): SessionModelEntry => ({ ...model })),
     pinnedModelIds: fittingIds(pinnedModelIds),
-    availableApiModelIds: fittingIds(availableModels.filter(({ source }) => source === 'api-key').map(({ id }) => id)),
+    availableApiModelIds: fittingIds(usableTextModels.filter(({ source }) => source === 'api-key').map(({ id }) => id)),
     currentModelId: current?.id ?? '',
     look,
   };

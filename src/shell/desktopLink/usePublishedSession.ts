@@ -26,7 +26,6 @@ export function usePublishedSession(isSignedIn: boolean): void {
       ? buildSessionSnapshot({
           catalog,
           usableTextModels: getUsableTextModels(),
-          availableModels: useModelsStore.getState().getAvailableModels(),
           pinnedModelIds,
           currentModel,
           look: { theme, uiFont, locale },
