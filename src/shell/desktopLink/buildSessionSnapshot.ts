@@ -1,4 +1,5 @@
 import type { DesktopSessionSnapshot, SessionModelEntry } from '../../../common/bridge/bridgeTypes';
+import { runsOnOwnServer } from '../../chat/models/isOwnServer';
 import type { ModelDescriptor } from '../../foundation/records/model';
 
 // The host refuses a snapshot that exceeds these limits, and the popups would then have no account at all.
@@ -37,6 +38,7 @@ export function buildSessionSnapshot({
     pinnedModelIds: fittingIds(pinnedModelIds),
     availableApiModelIds: fittingIds(usableTextModels.filter(({ source }) => source === 'api-key').map(({ id }) => id)),
     currentModelId: current?.id ?? '',
+    ownServerModelIds: fittingIds(usableTextModels.filter(runsOnOwnServer).map(({ id }) => id)),
     look,
   };
 }

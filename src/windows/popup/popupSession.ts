@@ -11,6 +11,7 @@ interface PopupSession {
   availableApiModelIds: readonly string[];
   /** The model selected in the main window. */
   currentModelId: string;
+  ownServerModelIds: readonly string[];
 }
 
 export const usePopupSession = create<PopupSession>()(() => ({
@@ -18,6 +19,7 @@ export const usePopupSession = create<PopupSession>()(() => ({
   pinnedModelIds: [],
   availableApiModelIds: [],
   currentModelId: '',
+  ownServerModelIds: [],
 }));
 
 /** Keeps the models, theme, font and language of a popup equal to the main window's. `name` is for the log. */
@@ -31,10 +33,16 @@ export function startPopupSession(name: string): void {
 }
 
 function takeSnapshot(snapshot: DesktopSessionSnapshot): void {
-  const { catalog, pinnedModelIds, availableApiModelIds, currentModelId, look } = snapshot;
+  const { catalog, pinnedModelIds, availableApiModelIds, currentModelId, ownServerModelIds = [], look } = snapshot;
   // The main window sends its own model records.
   const models = catalog as unknown as ModelDescriptor[];
-  usePopupSession.setState({ catalog: models, pinnedModelIds, availableApiModelIds, currentModelId });
+  usePopupSession.setState({
+    catalog: models,
+    pinnedModelIds,
+    availableApiModelIds,
+    currentModelId,
+    ownServerModelIds,
+  });
   if (!look) return;
   showTheme(look.theme);
   document.documentElement.dataset.uiFont = look.uiFont;

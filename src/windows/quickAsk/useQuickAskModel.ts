@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { usePopupSession } from '../popup/popupSession';
+import { changeDraft } from './quickAskDraft';
 import { pickQuickAskModel } from './quickAskModels';
 
 /** Returns the model for the question: the user's choice here, until another model is selected in the main window. */
@@ -10,9 +11,10 @@ export function useQuickAskModel(): ModelDescriptor | undefined {
 
   useEffect(
     () =>
-      window.desktopBridge?.on('model-dropdown:selected', (modelId) =>
-        setChoice({ modelId, insteadOf: usePopupSession.getState().currentModelId }),
-      ),
+      window.desktopBridge?.on('model-dropdown:selected', (modelId) => {
+        setChoice({ modelId, insteadOf: usePopupSession.getState().currentModelId });
+        changeDraft({ isForOwnServer: false });
+      }),
     [],
   );
 
