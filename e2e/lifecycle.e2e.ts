@@ -2,8 +2,9 @@ import { execFileSync, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { closePageBy, createFolder, startApp } from './app';
+import { closePageBy, createFolder, type RunningApp, startApp } from './app';
 
 /** Counts the processes that use the app's folder: its host and its browser. */
 function countProcesses(userDataFolder: string): number {
@@ -13,6 +14,16 @@ function countProcesses(userDataFolder: string): number {
 
 /** The browser's renderers may exit a moment after it. */
 const expectNoProcess = (userDataFolder: string) => expect.poll(() => countProcesses(userDataFolder)).toBe(0);
+
+/** Resolves to the exit code of the host. */
+async function killBrowser({ page, ended }: Pick<RunningApp, 'page' | 'ended'>): Promise<number | null> {
+  const session = await page.context().browser()?.newBrowserCDPSession();
+  const { processInfo = [] } = (await session?.send('SystemInfo.getProcessInfo')) ?? {};
+  const browser = processInfo.find(({ type }) => type === 'browser');
+  if (!browser) throw new Error('The browser names no process of its own');
+  process.kill(browser.id, 'SIGKILL');
+  return ended();
+}
 
 test('closing the main window quits the app, which keeps the place that the window has on a desktop', async () => {
   const userDataFolder = createFolder();
@@ -58,14 +69,31 @@ test('the browser exits when its host is killed', async () => {
 
 test('the host exits when its browser is killed', async () => {
   const app = await startApp();
-  const session = await app.page.context().browser()?.newBrowserCDPSession();
-  const { processInfo = [] } = (await session?.send('SystemInfo.getProcessInfo')) ?? {};
-  const browser = processInfo.find(({ type }) => type === 'browser');
-  if (!browser) throw new Error('The browser names no process of its own');
-
-  process.kill(browser.id, 'SIGKILL');
-  expect(await app.ended()).toBe(1);
+  expect(await killBrowser(app)).toBe(1);
   await expectNoProcess(app.userDataFolder);
+});
+
+test('the chosen language is kept if the browser is killed right afterwards, and until another one is chosen', async () => {
+  const { userDataFolder, cloud, ...app } = await startApp({ signedInAs: 'mara@example.com' });
+  const chooseLanguage = async (page: Page, name: string) => {
+    await page.getByRole('textbox').waitFor();
+    await page.keyboard.press('Control+,');
+    await page.getByRole('button', { name: /^(Appearance|Darstellung)/ }).click();
+    await page.getByRole('combobox', { name: /^(Interface Language|Sprache)/ }).click();
+    await page.getByRole('option', { name }).click();
+  };
+  const languageOf = (page: Page) => page.locator('html').getAttribute('lang');
+  await chooseLanguage(app.page, 'Deutsch');
+  await expect.poll(() => languageOf(app.page)).toBe('de');
+  await killBrowser(app);
+
+  const { page } = await startApp({ userDataFolder, cloud });
+  await expect.poll(() => languageOf(page)).toBe('de');
+  await chooseLanguage(page, 'Français');
+  await expect.poll(() => languageOf(page)).toBe('fr');
+  await page.reload();
+  await page.getByRole('textbox').waitFor();
+  expect(await languageOf(page)).toBe('fr');
 });
 
 test('the start fails if the development URL is not HTTP(S)', async () => {

@@ -1,3 +1,4 @@
+import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { errorMessage } from '../../common/errorMessage';
 import { BrowserPage } from './browserPage';
@@ -8,6 +9,7 @@ import { decodeIcon } from './decodeIcon';
 import { type OwnedWindow, pageServicesScript } from './desktop/pageServices';
 import type { DevToolsSession } from './devTools';
 import type { HostIpc } from './hostIpc';
+import { keepLocalStorage } from './keepLocalStorage';
 import { type MenuRequest, menuGesturesScript, OPEN_MENU } from './menus/followMenuGestures';
 import { PopupMenu } from './menus/popupMenu';
 import { type PageTarget, PageTargets } from './pageTargets';
@@ -41,6 +43,7 @@ export class AppBrowser {
   #opening: Promise<unknown> = Promise.resolve();
   #isStopping = false;
   readonly #popupMenu = new PopupMenu((options) => this.createWindow(options));
+  readonly #storageScript: () => string;
 
   private constructor(
     private readonly process: BrowserProcess,
@@ -54,6 +57,7 @@ export class AppBrowser {
       (frameId) => this.#pages.get(frameId)?.page,
       (frameId) => (this.#pages.get(frameId)?.session ?? this.session()).schemeHandler,
     );
+    this.#storageScript = keepLocalStorage(options.ipc, join(options.folder, 'local-storage.json'));
     options.ipc.on(OPEN_MENU, ({ page }, request) => {
       for (const window of this.#windows.keys()) if (window.page === page) window.openMenu(request as MenuRequest);
     });
@@ -101,7 +105,10 @@ export class AppBrowser {
   }
 
   createWindow(options: WindowOptions): BrowserWindow {
-    const page = new BrowserPage(this.options.ipc, menuGesturesScript + pageServicesScript(options) + options.bridge);
+    const scripts = [menuGesturesScript, pageServicesScript(options), options.bridge];
+    // The other partitions belong to popups, which only show what the main window sends them.
+    if (options.partition === undefined) scripts.unshift(this.#storageScript());
+    const page = new BrowserPage(this.options.ipc, scripts.join(''));
     const window = new BrowserWindow(page, options, this.#popupMenu, this.options);
     this.#windows.set(window, options);
     window.on('closed', () => {

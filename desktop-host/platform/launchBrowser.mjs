@@ -191,9 +191,6 @@ function launchArguments(folder, profile, flags = []) {
     // Extensions that were installed for all users of the system could change the pages.
     '--disable-extensions',
     '--disable-sync',
-    // Writes local storage to the disk within a second instead of five or more. Otherwise the browser can lose the last
-    // changes, even if it exits normally.
-    '--enable-aggressive-domstorage-flushing',
     // Makes media queries report a mouse, which the browser doesn't detect on a Wayland desktop or without a display.
     '--blink-settings=primaryHoverType=2,primaryPointerType=4',
     // Keeps pages behind other windows streaming and painting.

@@ -268,10 +268,13 @@ test('after a lost response, an edit counts as saved, and a deleted reply disapp
   const id = (await store().createDiscussion({ title: 'Salt', body: 'Early' }))?.id ?? '';
   const reply = await store().createReply({ discussionId: id, body: 'Late' });
   const { fetch } = globalThis;
+  const lost = new Set<string>();
   vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
     const answer = await fetch(url, init);
-    if (init.method === 'PATCH' || init.method === 'DELETE') throw new TypeError('Failed to fetch');
-    return answer;
+    const request = `${init.method} ${url}`;
+    if (!/^(PATCH|DELETE)/.test(request) || lost.has(request)) return answer;
+    lost.add(request);
+    throw new TypeError('Failed to fetch');
   });
   expect(await store().updateDiscussion(id, { title: 'Salt', body: 'My boss is wrong' })).toBe(true);
   expect(await store().updateReply(reply?.id ?? '', 'So is mine')).toBe(true);

@@ -1,4 +1,5 @@
 import { type ApiEnvelope, apiClient } from './apiClient';
+import { onlyOnce } from './createOnce';
 import { fetchInTime } from './fetchInTime';
 
 /**
@@ -21,6 +22,17 @@ export async function postForm<Data>(
   const envelope = await reply.json();
   if (account) apiClient.assertAccountIdentity(account);
   return envelope;
+}
+
+/** Like `postForm`. If there is no response, sends the file again: if it had arrived, the cloud returns the same one. */
+export async function postFile<Data>(path: string, form: FormData, signal?: AbortSignal): Promise<ApiEnvelope<Data>> {
+  const account = apiClient.captureAccountIdentity();
+  const { headers } = onlyOnce();
+  const send = () => postForm<Data>(path, form, { headers, signal });
+  return send().catch((error) => {
+    if (signal?.aborted || (account && !apiClient.isAccountIdentityCurrent(account))) throw error;
+    return send();
+  });
 }
 
 export function uploadFailure(error: unknown): ApiEnvelope<never> {

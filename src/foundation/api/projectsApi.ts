@@ -1,6 +1,5 @@
 import { type ApiEnvelope, apiClient } from './apiClient';
-import { onlyOnce } from './createOnce';
-import { postForm, uploadFailure } from './postForm';
+import { postFile, uploadFailure } from './postForm';
 import { withQuery } from './withQuery';
 
 /** A project as the cloud stores it. */
@@ -69,7 +68,7 @@ export const projectsApi = {
     form.set('extracted_text', extractedText);
     if (file.type) form.set('mime_type', file.type);
     try {
-      return await postForm(`/v1/projects/${projectId}/files`, form, onlyOnce());
+      return await postFile(`/v1/projects/${projectId}/files`, form);
     } catch (error) {
       return uploadFailure(error);
     }

@@ -59,15 +59,11 @@ export function saveStoredSettings(syncedKey: string | null, settings: StoredSet
   );
 }
 
-export function toSettingsRecord({ values, updatedAt }: StoredSettings): JsonObject {
-  return { _schemaVersion: SETTINGS_SCHEMA_VERSION, values, updatedAt };
-}
-
 /**
  * Parses the record of any version and drops invalid values. Settings from versions before 3 have no change times, and
  * get `now`.
  */
-export function parseStoredSettings(record: JsonObject, now = Date.now()): StoredSettings {
+function parseStoredSettings(record: JsonObject, now = Date.now()): StoredSettings {
   const version = typeof record._schemaVersion === 'number' ? record._schemaVersion : 1;
 
   if (version < SETTINGS_SCHEMA_VERSION) {
@@ -125,9 +121,9 @@ function readStoredSettings(storage: Storage, key: string): StoredSettings | nul
   }
 }
 
-function writeRecord(storage: Storage, key: string, settings: StoredSettings): boolean {
+function writeRecord(storage: Storage, key: string, { values, updatedAt }: StoredSettings): boolean {
   try {
-    storage.setItem(key, JSON.stringify(toSettingsRecord(settings)));
+    storage.setItem(key, JSON.stringify({ _schemaVersion: SETTINGS_SCHEMA_VERSION, values, updatedAt }));
     return true;
   } catch {
     return false;

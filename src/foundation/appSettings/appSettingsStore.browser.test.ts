@@ -1,9 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { dbService } from '../../persistence/dbService';
 import { accountStorageKey, accountStorageScope } from '../account/accountStorage';
-import { mirrorAppSettings } from './appSettingsMirror';
 import {
-  onSettingsSave,
   onSyncedSettingChange,
   startAppSettings,
   switchSettingsAccount,
@@ -25,7 +22,6 @@ beforeEach(() => {
 });
 
 afterEach(() => {
-  onSettingsSave(() => {});
   vi.useRealTimers();
   window.desktopBridge = undefined;
 });
@@ -119,32 +115,6 @@ describe('a change from another device', () => {
     expect(settings().applyRemoteSettingsSnapshot({ theme: 'dark' }, {})).toBe(false);
     expect(settings().theme).toBe('system');
   });
-});
-
-test('a change that the browser lost in a crash is restored from the database of its account', async () => {
-  const database = new Map<string, unknown>();
-  vi.spyOn(dbService, 'isAvailable', 'get').mockReturnValue(true);
-  vi.spyOn(dbService.settings, 'get').mockImplementation(async (key, fallback) => database.get(key) ?? fallback);
-  vi.spyOn(dbService.settings, 'set').mockImplementation(async (key, value) => void database.set(key, value));
-  switchSettingsAccount('first');
-  settings().setTheme('light');
-  settings().setUiFont('lato');
-  await mirrorAppSettings();
-  const stored = { ...localStorage };
-  settings().setTheme('dark');
-
-  // The app restarts with the settings that the browser had stored earlier. Then one is changed, after the copy was
-  // made.
-  onSettingsSave(() => {});
-  switchSettingsAccount(null);
-  Object.assign(localStorage, stored);
-  switchSettingsAccount('first');
-  expect(settings().theme).toBe('light');
-  vi.setSystemTime(NOW + 1000);
-  settings().setUiFont('system');
-  await mirrorAppSettings();
-  expect(settings()).toMatchObject({ theme: 'dark', uiFont: 'system' });
-  expect(document.documentElement.dataset.theme).toBe('dark');
 });
 
 test('each account has its own synced settings, and all share those of the device', () => {
