@@ -1,4 +1,4 @@
-import { existsSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { readFileSync, renameSync, writeFileSync } from 'node:fs';
 import type { Ipc } from './platform';
 
 const CHANGED = 'platform:storage-changed';
@@ -31,10 +31,9 @@ export function keepLocalStorage(ipc: Ipc, file: string): () => string {
 
 function readChanges(file: string): Change[] {
   try {
-    return existsSync(file) ? JSON.parse(readFileSync(file, 'utf8')) : [];
-  } catch (error) {
-    console.warn('[platform] Could not read the last changes of the local storage:', error);
-    return [];
+    return JSON.parse(readFileSync(file, 'utf8'));
+  } catch {
+    return []; // There is no file before the first change.
   }
 }
 
