@@ -1,5 +1,6 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { type Toast, type ToastAction, type ToastVariant, useToastStore } from '../foundation/toastStore';
+import { rememberFocus } from '../kit/dialogs/keepFocusPlace';
 import { AppIcon, type AppIconName } from '../kit/icons/AppIcon';
 import { toastBottomOffset } from './toastBottomOffset';
 import './ToastHost.css';
@@ -43,13 +44,13 @@ export function ToastHost() {
 
 function ToastActionButton({ action }: { action: ToastAction }) {
   const { hold, release } = useToastStore.getState();
-  const cameFrom = useRef<HTMLElement | null>(null);
+  const giveFocusBack = useRef<() => void>(undefined);
   return (
     <button
       type="button"
       className="qv-toast-action"
       onFocus={({ relatedTarget }) => {
-        cameFrom.current = relatedTarget as HTMLElement | null;
+        giveFocusBack.current = rememberFocus(relatedTarget);
         hold();
       }}
       onBlur={release}
@@ -58,7 +59,7 @@ function ToastActionButton({ action }: { action: ToastAction }) {
       onClick={() => {
         action.onClick();
         useToastStore.getState().dismiss();
-        cameFrom.current?.focus();
+        giveFocusBack.current?.();
       }}
     >
       {action.label}
