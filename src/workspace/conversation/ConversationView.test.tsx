@@ -41,8 +41,8 @@ function startReply(id: string, reply: Message, before = useChatStore.getState()
   useChatStore.setState({ streamingMap: { [id]: { assistantMessageId: reply.id } as never } });
   show({ status: 'streaming' });
   return {
-    write(length: number) {
-      text += LINE.repeat(length);
+    write(length: number, more = '') {
+      text += LINE.repeat(length) + more;
       show({ status: 'streaming' });
       return painted();
     },
@@ -275,6 +275,20 @@ test('a question stays near the top while its answer grows, and when the answer 
   await reply.write(2);
   await reply.end();
   // Half a pixel may be rounded up or down.
+  expect(Math.abs(topOf('And now?') - top)).toBeLessThanOrEqual(1);
+});
+
+test('a question stays near the top when the diagrams of its answer appear, even if the end is pushed out of sight', async () => {
+  load('short', turns('short', 8));
+  await open('short');
+  const reply = ask('short', 'And now?');
+  const diagram = '\n\n```mermaid artifact\ngraph TD\n  A --> B --> C --> D\n```\n\n';
+  await reply.write(1, diagram.repeat(3));
+  await expect.poll(distance).toBe(0);
+  const top = topOf('And now?');
+  await reply.end();
+  await expect.poll(() => document.querySelectorAll('.qv-diagram')).toHaveLength(3);
+  await expect.poll(distance).toBeGreaterThan(300);
   expect(Math.abs(topOf('And now?') - top)).toBeLessThanOrEqual(1);
 });
 
