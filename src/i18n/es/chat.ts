@@ -55,7 +55,7 @@ export const chat = {
   'chat.left_out.images':
     'El modelo rechazó las imágenes anteriores, así que se omitieron. Tus próximos mensajes a este modelo también se enviarán sin ellas.',
   'chat.left_out.questions':
-    'El modelo rechazó los mensajes anteriores que no había respondido, así que se omitieron. Tus próximos mensajes a este modelo también se enviarán sin ellos.',
+    'El modelo rechazó los mensajes anteriores a los que no había respondido, así que se omitieron. Tus próximos mensajes a este modelo también se enviarán sin ellos.',
   'chat.image_gen.content_rejected':
     'El proveedor del modelo rechazó esta solicitud de imagen. Cambia el prompt e inténtalo de nuevo.',
   'chat.image_gen.failed': 'No se pudo generar la imagen.',

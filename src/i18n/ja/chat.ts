@@ -87,7 +87,7 @@ export const chat = {
   'chat.input.file.too_large': '{model} に送信できるファイルは、1 件のメッセージにつき合計 {maxSize} までです。',
   'chat.input.vision.switch_action': '{model} に切り替える',
   'chat.input.choose_model':
-    'この会話はご自身のサーバー向けのものです。続けるにはモデルを選んでください。選んだモデルに会話全体が送信されます。',
+    'この会話は、ご自身のサーバーで使うためのものです。続けるにはモデルを選んでください。選んだモデルに会話全体が送信されます。',
   'chat.input.imagine.placeholder': '作りたい画像を説明してください…',
   'chat.input.imagine.edit_mode': '添付した画像をプロンプトに沿って編集します。',
   'chat.input.imagine.images_only': '画像の作成では、参照画像のみ添付できます。',

@@ -86,7 +86,7 @@ export const chat = {
   'chat.input.file.too_large': '{model}에는 메시지당 파일을 총 {maxSize}까지 보낼 수 있습니다.',
   'chat.input.vision.switch_action': '{model}(으)로 전환',
   'chat.input.choose_model':
-    '이 대화는 직접 운영하는 서버에서만 나누려던 것입니다. 계속하려면 모델을 선택하세요. 선택한 모델에 대화 전체가 전송됩니다.',
+    '이 대화는 직접 운영하는 서버 전용이었습니다. 계속하려면 모델을 선택하세요. 선택한 모델에 대화 전체가 전송됩니다.',
   'chat.input.imagine.placeholder': '만들고 싶은 이미지를 설명하세요…',
   'chat.input.imagine.edit_mode': '첨부한 이미지를 프롬프트에 따라 편집합니다.',
   'chat.input.imagine.images_only': '이미지 만들기에는 참조 이미지만 사용할 수 있습니다.',

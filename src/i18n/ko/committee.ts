@@ -9,8 +9,7 @@ export const committee = {
   'committee.needs_prompt': '위원회에 물어볼 질문을 입력하세요',
   'committee.no_attachments':
     '위원회 모드는 아직 첨부 파일을 지원하지 않습니다. 첨부 파일을 제거하거나 위원회를 끄세요',
-  'committee.private_chat':
-    '이 대화는 직접 운영하는 서버에서만 나누려던 것입니다. 위원회의 모든 모델에 대화 전체가 전송됩니다.',
+  'committee.private_chat': '이 대화는 직접 운영하는 서버 전용이었습니다. 위원회의 모든 모델에 대화 전체가 전송됩니다.',
   'committee.anonymous_cloud_unavailable':
     '클라우드 모델은 서버에 대화를 만들어야 하므로 익명 위원회 채팅에서 사용할 수 없습니다. 익명 모드를 끄거나 본인의 API 키로 연결한 모델을 사용하세요.',
   'committee.synthesizer': '종합 모델',

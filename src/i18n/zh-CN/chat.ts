@@ -104,7 +104,7 @@ export const chat = {
   'chat.input.file.unsupported': '{model} 无法读取 {file}——该文件不会随消息发送。',
   'chat.input.file.too_large': '{model} 每条消息最多接收总计 {maxSize} 的文件。',
   'chat.input.vision.switch_action': '切换到 {model}',
-  'chat.input.choose_model': '此对话原本只面向你自己的服务器。请选择一个模型以继续，它将收到整个对话。',
+  'chat.input.choose_model': '此对话原本只供你自己的服务器处理。请选择一个模型以继续，它将收到整个对话。',
   'chat.input.imagine.placeholder': '描述你想要的图片…',
   'chat.input.imagine.edit_mode': '将根据提示词修改你添加的图片。',
   'chat.input.imagine.images_only': '生成图片时只能添加参考图片。',

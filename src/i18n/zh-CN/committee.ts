@@ -8,7 +8,7 @@ export const committee = {
   'committee.disable': '关闭',
   'committee.needs_prompt': '输入要交给委员会的问题',
   'committee.no_attachments': '委员会模式暂不支持附件——请移除附件或关闭委员会',
-  'committee.private_chat': '此对话原本只面向你自己的服务器。委员会的所有模型都将收到整个对话。',
+  'committee.private_chat': '此对话原本只供你自己的服务器处理。委员会的所有模型都将收到整个对话。',
   'committee.anonymous_cloud_unavailable':
     '匿名模式下，委员会无法使用云端模型，因为这需要在服务器上创建对话。请关闭匿名模式，或使用你自己的 API Key 模型。',
   'committee.synthesizer': '综合模型',

@@ -84,7 +84,7 @@ export const chat = {
   'chat.input.file.unsupported': '{model} 無法讀取 {file}——該檔案不會隨訊息傳送。',
   'chat.input.file.too_large': '{model} 每則訊息最多接收總計 {maxSize} 的檔案。',
   'chat.input.vision.switch_action': '切換到 {model}',
-  'chat.input.choose_model': '此對話原本只面向你自己的伺服器。請選擇一個模型以繼續，它將收到整個對話。',
+  'chat.input.choose_model': '此對話原本只供你自己的伺服器處理。請選擇一個模型以繼續，它將收到整個對話。',
   'chat.input.imagine.placeholder': '描述你想要的圖片…',
   'chat.input.imagine.edit_mode': '將依照提示詞修改你加入的圖片。',
   'chat.input.imagine.images_only': '生成圖片時只能加入參考圖片。',

@@ -8,7 +8,7 @@ export const committee = {
   'committee.disable': '關閉',
   'committee.needs_prompt': '輸入要交給委員會的問題',
   'committee.no_attachments': '委員會模式尚不支援附件——請移除附件或關閉委員會',
-  'committee.private_chat': '此對話原本只面向你自己的伺服器。委員會的所有模型都將收到整個對話。',
+  'committee.private_chat': '此對話原本只供你自己的伺服器處理。委員會的所有模型都將收到整個對話。',
   'committee.anonymous_cloud_unavailable':
     '匿名模式下，委員會無法使用雲端模型，因為這需要在伺服器上建立對話。請關閉匿名模式，或使用你自己的 API 金鑰模型。',
   'committee.synthesizer': '綜合模型',
