@@ -90,10 +90,11 @@ async function findStoppedReply(remote: Message, row: Record<string, unknown>): 
 /** The cloud also returns this device's own changes. Nothing has to be rendered again for those. */
 function isKnown(remote: Message): boolean {
   const shown = findRegeneration(remote)?.previousReply ?? findShown(remote);
-  const toText = (message: Message) => JSON.stringify(messageToServerRow({ ...message, attachments: [] }, '', ''));
-  // The cloud doesn't have all files, and those of a question may arrive after it.
-  const hasFile = ({ id }: Attachment) => shown?.attachments.some((it) => it.id === id);
-  return shown !== undefined && remote.attachments.every(hasFile) && toText(shown) === toText(remote);
+  // The files of a question never change, but they may arrive after it, and the cloud doesn't have all of them.
+  const comparable = (message: Message) => (message.role === 'user' ? { ...message, attachments: [] } : message);
+  const toText = (message: Message) => JSON.stringify(messageToServerRow(comparable(message), '', ''));
+  const hasAllFiles = shown !== undefined && shown.attachments.length >= remote.attachments.length;
+  return hasAllFiles && toText(shown) === toText(remote);
 }
 
 /**
