@@ -73,27 +73,21 @@ test('the host exits when its browser is killed', async () => {
   await expectNoProcess(app.userDataFolder);
 });
 
-test('the chosen language is kept if the browser is killed right afterwards, and until another one is chosen', async () => {
-  const { userDataFolder, cloud, ...app } = await startApp({ signedInAs: 'mara@example.com' });
-  const chooseLanguage = async (page: Page, name: string) => {
-    await page.getByRole('textbox').waitFor();
-    await page.keyboard.press('Control+,');
-    await page.getByRole('button', { name: /^(Appearance|Darstellung)/ }).click();
-    await page.getByRole('combobox', { name: /^(Interface Language|Sprache)/ }).click();
-    await page.getByRole('option', { name }).click();
-  };
-  const languageOf = (page: Page) => page.locator('html').getAttribute('lang');
-  await chooseLanguage(app.page, 'Deutsch');
-  await expect.poll(() => languageOf(app.page)).toBe('de');
-  await killBrowser(app);
+test('a change of the sidebar is kept if the browser is killed right afterwards, and until the next change', async () => {
+  const edgeOf = (page: Page) => page.getByRole('separator').first();
+  const widthOf = (page: Page) => edgeOf(page).getAttribute('aria-valuenow');
+  const { userDataFolder, cloud, page, ended } = await startApp({ signedInAs: 'mara@example.com' });
+  await edgeOf(page).press('ArrowRight');
+  const chosen = await widthOf(page);
+  await killBrowser({ page, ended });
 
-  const { page } = await startApp({ userDataFolder, cloud });
-  await expect.poll(() => languageOf(page)).toBe('de');
-  await chooseLanguage(page, 'Français');
-  await expect.poll(() => languageOf(page)).toBe('fr');
-  await page.reload();
-  await page.getByRole('textbox').waitFor();
-  expect(await languageOf(page)).toBe('fr');
+  const later = await startApp({ userDataFolder, cloud });
+  expect(await widthOf(later.page)).toBe(chosen);
+  await edgeOf(later.page).press('ArrowRight');
+  const next = await widthOf(later.page);
+  expect(next).not.toBe(chosen);
+  await later.page.reload();
+  expect(await widthOf(later.page)).toBe(next);
 });
 
 test('the start fails if the development URL is not HTTP(S)', async () => {
