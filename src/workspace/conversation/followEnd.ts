@@ -14,8 +14,11 @@ export interface EndFollower {
   leaveEnd(): void;
   /** Scrolls one page up or down. Animated unless the key is held, because each repetition would start over. */
   scrollPage(direction: -1 | 1, isHeld: boolean): void;
-  /** Call this after something has changed its size. Returns to the end if the user was there. */
-  keepEnd(): void;
+  /**
+   * Call this after something has changed its size. Returns to the end if the user was there. `isReading` means that the
+   * user is probably reading the visible text. The end is then followed only if it is still near.
+   */
+  keepEnd(isReading?: boolean): void;
   /**
    * Call this after something has grown that should not be followed. Stops following if the end is now too far away.
    */
@@ -126,9 +129,10 @@ export function followEnd(stream: HTMLElement, onReaderScroll: () => void): EndF
       const top = direction * (stream.clientHeight - PAGE_OVERLAP_PX);
       stream.scrollBy({ top, behavior: isHeld || prefersReducedMotion() ? 'instant' : 'smooth' });
     },
-    keepEnd() {
+    keepEnd(isReading = false) {
+      const hasMovedAway = distance() >= STREAM_NEAR_BOTTOM_PX;
       // What the user has expanded or selected stays in place, even if that pushes the end out of sight.
-      if (hasPressed || holdsSelection(stream)) letGrow();
+      if (hasPressed || holdsSelection(stream) || (isReading && hasMovedAway)) letGrow();
       else if (isFollowing && !glideFrame) jumpToEnd();
     },
     letGrow,

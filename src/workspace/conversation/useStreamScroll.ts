@@ -43,6 +43,7 @@ export function useStreamScroll(
     isDrawing.current &&= stream.querySelector('[aria-busy="true"]') !== null;
     return wasDrawing;
   });
+  /** Diagrams appear only when the reply is complete, and would push its beginning out of sight. */
   const isReadFromBeginning = useEffectEvent(
     (stream: Element) =>
       !isStreaming && watchedReplyId !== null && isBeginningVisible(stream, stream.firstElementChild?.lastElementChild),
@@ -85,9 +86,8 @@ export function useStreamScroll(
     const sizes = new ResizeObserver((changes) => {
       // The composer covers the end of the stream. When it grows, so does the stream's padding.
       const hasOtherFrame = changes.some(({ target }) => target === stream);
-      // A finished reply grows by its diagrams. Its buttons are lower, and still followed.
-      if (!hasOtherFrame && isReadFromBeginning(stream)) end.letGrow();
-      if (hasOtherFrame || followsGrowth(stream)) end.keepEnd();
+      if (hasOtherFrame) end.keepEnd();
+      else if (followsGrowth(stream)) end.keepEnd(isReadFromBeginning(stream));
       else end.letGrow();
       setIsFar(end.isFarFromEnd());
     });
