@@ -1,5 +1,5 @@
 import { apiClient } from './apiClient';
-import { onlyOnce } from './createOnce';
+import type { SentOnce } from './createOnce';
 
 /** An external app, or the user's own tool server, that the cloud may use for the account. */
 export interface ConnectorConnection {
@@ -38,11 +38,11 @@ export const connectorsApi = {
   },
 
   /** Either connects at once, or returns the URL of the page where the user agrees. */
-  authorize(body: ConnectorAuthorization) {
+  authorize(body: ConnectorAuthorization, options?: SentOnce) {
     return apiClient.post<{ connection?: ConnectorConnection; authorization_url?: string } | null>(
       '/v1/connectors/authorize',
       body,
-      onlyOnce(),
+      options,
     );
   },
 
