@@ -100,3 +100,35 @@ test.each([
   await getByRole('button', { name: 'Gmail' }).click();
   await expect.element(getByRole(surface)).toHaveFocus();
 });
+
+let finishSaving: () => void;
+
+function Saving() {
+  const [isSaving, setIsSaving] = useState(false);
+  finishSaving = () => setIsSaving(false);
+  return (
+    <Dialog onClose={vi.fn()}>
+      <button type="button">Close</button>
+      <button type="button" disabled={isSaving} onClick={() => setIsSaving(true)}>
+        Save
+      </button>
+    </Dialog>
+  );
+}
+
+test.each([
+  { keys: '{Enter}', focused: 'Save' },
+  { keys: '{Enter}{Tab}', focused: 'Close' },
+])(
+  'after $keys on a button that is disabled until its action is done, the focus is on $focused',
+  async ({ keys, focused }) => {
+    const { getByRole } = await render(<Saving />);
+    const save = getByRole('button', { name: 'Save' });
+    (save.element() as HTMLElement).focus();
+    await userEvent.keyboard(keys);
+    await expect.element(save).toBeDisabled();
+    finishSaving();
+    await expect.element(save).toBeEnabled();
+    await expect.element(getByRole('button', { name: focused })).toHaveFocus();
+  },
+);
