@@ -16,7 +16,7 @@ import { foldStreamEvent } from './foldStreamEvent';
 import type { MascotTurnActivity } from './mascotTurnActivity';
 import { hasStoredImage, readStoredImages } from './readStoredImages';
 import { createStepTimes } from './stepTimes';
-import { turnErrorText } from './turnErrorText';
+import { INTERRUPTED, turnErrorText } from './turnErrorText';
 import type { Turn, TurnOutcome } from './turnTypes';
 
 /** Streams the reply into the store, event by event. Resolves to the outcome. */
@@ -58,7 +58,7 @@ export async function streamReply(set: SetChat, get: GetChat, turn: Turn, provid
       if (event.type === 'text_delta') title?.addReplyText(event.text);
       updater.updateMsg((reply) => foldStreamEvent(reply, event, steps));
     }
-    throw new Error('The stream was interrupted.');
+    return INTERRUPTED;
   } finally {
     updater.flush();
   }
