@@ -68,6 +68,7 @@ async function exportAsPdf(): Promise<void> {
 
 function regenerateLastReply(): void {
   const { currentMessages, regenerateMessage } = useChatStore.getState();
-  const reply = currentMessages().findLast(({ role }) => role === 'assistant');
-  if (reply) void regenerateMessage(reply.id);
+  // If this is a question that never got a reply, it gets one.
+  const last = currentMessages().findLast(({ role }) => role !== 'system');
+  if (last) void regenerateMessage(last.id);
 }
