@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import { BROWSER_KEYS, DEVELOPER_KEYS } from '../../common/browserKeys';
 import { FRAME_KEYDOWN } from '../../common/frameKeydown';
+import { latinKey } from '../../common/latinKey';
 
 /**
  * Marks the messages with keys. The page in a frame can send messages to the window, too, but can't find out this name,
@@ -10,27 +11,28 @@ const SECRET_NAME = `keys_${randomBytes(16).toString('hex')}`;
 
 /**
  * The script for sandboxed frames, to run in a world of its own. It sends the window the keys that the user presses, so
- * that the window's shortcuts also work there. The page in the frame may use a key first, but can't press any.
+ * that the window's shortcuts also work there. The page in the frame may use a key first, but can't press any. The
+ * browser doesn't run it in frames that allow no scripts.
  */
-export const frameKeysScript = `(${sendKeys})('${SECRET_NAME}', ${JSON.stringify([...BROWSER_KEYS, ...DEVELOPER_KEYS])});`;
+export const frameKeysScript = `(${sendKeys})('${SECRET_NAME}', ${JSON.stringify([...BROWSER_KEYS, ...DEVELOPER_KEYS])}, ${latinKey});`;
 
 /** The script for the page of the window. */
 export const windowKeysScript = `(${receiveKeys})('${SECRET_NAME}', '${FRAME_KEYDOWN}');`;
 
-function sendKeys(secretName: string, browserKeys: typeof BROWSER_KEYS): void {
+function sendKeys(secretName: string, browserKeys: typeof BROWSER_KEYS, nameOf: typeof latinKey): void {
   if (origin !== 'null') return; // not sandboxed: the window's page, or the PDF viewer, which uses most keys itself
   const onKeyDown = (event: KeyboardEvent) => {
     const { key, code, ctrlKey, metaKey, shiftKey, altKey, target } = event;
     if (!event.isTrusted || event.defaultPrevented || event.isComposing) return;
-    const mod = ctrlKey || metaKey;
+    const hasMod = ctrlKey || metaKey;
+    const name = nameOf(event).toLowerCase();
     // In an editor, these format text.
-    if (mod && /^[biu]$/.test(key) && (target as HTMLElement).isContentEditable) return;
-    // On a Russian or Greek keyboard, the place of a letter decides.
-    const name = /^[a-z]$/i.test(key) || key.length > 1 ? key : code.replace('Key', '');
-    const isPressed = (it: (typeof browserKeys)[number]) =>
-      it.key.toLowerCase() === name.toLowerCase() && (it.mod ?? false) === mod && (it.shift ?? false) === shiftKey;
-    if (browserKeys.some(isPressed)) event.preventDefault();
-    if (!mod && !altKey) return;
+    if (hasMod && /^[biu]$/.test(name) && (target as HTMLElement).isContentEditable) return;
+    const isForBrowser = browserKeys.some(
+      (it) => it.key.toLowerCase() === name && (it.mod ?? false) === hasMod && (it.shift ?? false) === shiftKey,
+    );
+    if (isForBrowser) event.preventDefault();
+    if (!hasMod && !altKey) return;
     const modifierAltGraph = event.getModifierState('AltGraph');
     const keys = { key, code, ctrlKey, metaKey, shiftKey, altKey, modifierAltGraph };
     top?.postMessage({ [secretName]: keys }, '*');
