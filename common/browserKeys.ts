@@ -1,6 +1,6 @@
 /**
  * Keys for which the browser opens something of its own, such as a dialog for saving the page, its history or a new
- * tab, and the second one that reloads the page. `mod` is Control or Command.
+ * tab. Ctrl+Shift+R would reload the page, but the app uses it. `mod` is Control or Command.
  */
 export const BROWSER_KEYS: readonly { key: string; mod?: boolean; shift?: boolean }[] = [
   ...['s', 'p', 'o', 'u', 'h', 'j', 'd', 'n', 't'].map((key) => ({ key, mod: true })),
