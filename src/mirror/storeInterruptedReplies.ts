@@ -1,5 +1,6 @@
 import { deleteReplyDrafts, readReplyDrafts } from '../chat/turn/replyDrafts';
 import { failureReason } from '../chat/turn/turnErrorText';
+import type { Message } from '../foundation/records/message';
 import { dbService } from '../persistence/dbService';
 import { buildMessageSyncLogEntry } from './messageSyncLog';
 
@@ -11,11 +12,14 @@ export async function storeInterruptedReplies(history: Promise<void>): Promise<v
   const replies = await readReplyDrafts();
   // Their conversations decide whether they are also queued for the cloud.
   if (replies.length > 0) await history;
-  for (const reply of replies) {
-    const stored = await dbService.messages.getById(reply.id);
-    // Its whole text may have been stored just before the crash.
-    if (stored && failureReason(stored) === null) continue;
-    await dbService.messages.persistLocalCreate(reply, buildMessageSyncLogEntry(reply, 'INSERT'));
-  }
+  // The host refuses those that were deleted.
+  await Promise.allSettled(replies.map(storeReply));
   await deleteReplyDrafts();
+}
+
+async function storeReply(reply: Message): Promise<void> {
+  const stored = await dbService.messages.getById(reply.id);
+  // Its whole text may have been stored just before the crash.
+  if (stored && failureReason(stored) === null) return;
+  await dbService.messages.persistLocalCreate(reply, buildMessageSyncLogEntry(reply, 'INSERT'));
 }
