@@ -19,7 +19,7 @@ type Table = keyof typeof TABLES;
 // Parents first: a client that receives a message before its conversation would load the conversation separately.
 const LOG_ORDER = ['projects', 'conversations', 'messages', 'settings', 'memories'] as const;
 
-/** For conversations that a request creates: any later local change of a field is newer than this. */
+/** For conversations and questions that a request creates: any change by a device is newer than this. */
 export const OLDEST_VERSION = '1970-01-01T00:00:00.000Z';
 
 export interface PushedChange {

@@ -3,15 +3,12 @@ import { useChatStore } from '../chat/chatStore';
 import { applyRemoteMemoryChange, isSyncedMemoryRow } from '../chat/memories/cloudMemories';
 import { conversationsApi } from '../foundation/api/conversationsApi';
 import { useAppSettingsStore } from '../foundation/appSettings/appSettingsStore';
-import { messageSyncLogEntry } from '../mirror/messageSyncLog';
 import { DatabaseError } from '../persistence/dbChannel';
 import { dbService } from '../persistence/dbService';
 import { serializeCloudEntityMutation } from '../persistence/serializeCloudEntityMutation';
 import { applyRemoteConversationChange, type Show } from './applyRemoteConversationChange';
 import { applyRemoteMessage } from './applyRemoteMessage';
 import { applyRemoteProjectChange } from './applyRemoteProjectChange';
-import { queueForCloud } from './queueForCloud';
-import { serverRowToLocalMessage } from './rows/serverRowToLocalMessage';
 import { serverObject } from './rows/serverValues';
 import { applyRemoteSettingChange } from './settingsSync';
 import { showRemoteConversation, showRemoteMessage, showRemoteProject } from './showRemoteChanges';
@@ -48,24 +45,18 @@ async function takeOver(run: SyncRun, changes: readonly PulledChange[], askedAt:
   assertAdvancing(changes, run.cursor);
   const conversations = await fetchMissingConversations(run, changes);
   await serializeCloudEntityMutation(async () => {
-    const settled = await during(run, dropOvertaken(changes));
+    await during(run, dropOvertaken(changes));
     const unsyncedIds = await during(run, readUnsyncedIds(askedAt));
-    const apply = async (some: readonly PulledChange[]) => {
-      await storeTogether((writes) => applyTogether(run, some, unsyncedIds, writes));
-      // The cloud gets the times that differ here. An insertion is dropped if another device deletes the message.
-      for (const { data } of some.filter((it) => settled.includes(it) && !changes.includes(it))) {
-        const message = serverRowToLocalMessage(serverObject(data));
-        if (message) await during(run, queueForCloud(messageSyncLogEntry(message, 'INSERT', run.userId)));
-      }
-    };
+    const apply = (some: readonly PulledChange[]) =>
+      storeTogether((writes) => applyTogether(run, some, unsyncedIds, writes));
     try {
-      await apply([...conversations, ...settled]);
+      await apply([...conversations, ...changes]);
       await persistSyncCursor(run, changes.at(-1)?.version ?? run.cursor);
     } catch (error) {
       if (!isCurrent(run)) throw error;
       // One by one, to stop before the change that can't be stored. The next pull starts with it.
       await apply(conversations);
-      for (const change of settled) {
+      for (const change of changes) {
         await apply([change]).catch((cause: unknown) => {
           throw new Error(`[cloud-sync] Failed to apply change ${nameOf(change)}:`, { cause });
         });
@@ -95,24 +86,10 @@ async function applyTogether(
   }
   for (const step of steps) step();
   const unseenIds = await findUnseenDeleted(run, changes);
-  for (const change of questionsOfDeletedFirst(changes)) {
+  for (const change of changes) {
     const isOfUnseen = isSyncedMessageRow(change.table_name) && unseenIds.has(conversationIdOf(change));
     if (!isLiveConversation(change) && !isOfUnseen) await apply(change, (add) => add());
   }
-}
-
-/**
- * If this device still shows a deleted conversation, it may have the cloud's own copy of a question, which is younger
- * than the question. Such a question gets its right time first, or it would restore the conversation.
- */
-function questionsOfDeletedFirst(changes: readonly PulledChange[]): PulledChange[] {
-  const shownIds = new Set(useChatStore.getState().conversations.map(({ id }) => id));
-  const isDeletion = (it: PulledChange) => isSyncedConversationRow(it.table_name) && !isLiveConversation(it);
-  const deletedIds = new Set<string | null>(
-    changes.flatMap((it) => (isDeletion(it) && shownIds.has(it.row_id) ? it.row_id : [])),
-  );
-  const isFirst = (it: PulledChange) => serverObject(it.data).role === 'user' && deletedIds.has(conversationIdOf(it));
-  return [...changes.filter(isFirst), ...changes.filter((it) => !isFirst(it))];
 }
 
 /**

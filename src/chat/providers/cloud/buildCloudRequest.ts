@@ -38,6 +38,7 @@ function storedTurnFields(cloud: CloudRoutingMetadata) {
   return {
     user_message_id: cloud.userMessageId,
     assistant_message_id: cloud.assistantMessageId,
+    created_at: cloud.askedAt,
     artifacts: cloud.artifactsEnabled || undefined,
     connector_ids: cloud.connectorIds?.length ? cloud.connectorIds : undefined,
     connector_references: connectorReferencesToWire(cloud.connectorReferences),
