@@ -8,6 +8,7 @@ import type { ActiveStream } from '../chat/chatState';
 import { pause } from '../foundation/async/pause';
 import type { Message } from '../foundation/records/message';
 import { EMAIL, install, startTestCloud } from './installation.testing';
+import { serverObject } from './rows/serverValues';
 
 beforeEach(() => {
   vi.spyOn(console, 'log').mockImplementation(() => {});
@@ -251,6 +252,7 @@ test('a deletion is sent without the delay of other changes', async () => {
 test('changes by another device are kept if the local database had to be replaced in the meantime', async () => {
   const { cloud, laptop, page } = await startLaptop();
   const id = talk(page);
+  await changeReply(page, id, { content: 'Error: Too slow', status: 'error' });
   await page.sync();
   const desk = await (await install(cloud)).open();
   await desk.texts(id);
