@@ -134,7 +134,9 @@ async function applyDeletion(
   writes: PulledWrites,
 ): Promise<void> {
   const isUnseen = await hasUnseenMessages(id, toFieldVersions(row).deleted_at);
-  if (!isStillCurrent() || !findConversation(id)) return;
+  if (!isStillCurrent()) return;
+  // The user has deleted it during these checks, which may not be stored yet.
+  if (!findConversation(id)) return dbService.conversations.delete(id);
   // The user may have written something during these checks.
   if (isUnseen || isWriting(id)) return bringBack(id, row, isStillCurrent, writes);
   // Removed from the window first, so that the user can't write in it during the deletion.

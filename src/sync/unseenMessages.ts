@@ -62,4 +62,6 @@ export async function isUnseenInDeleted({ id, conversationId, role }: Message): 
 export async function takeOverDeletion({ id, fieldVersions = {} }: Conversation, seenUntil = ''): Promise<void> {
   const { deleted_at } = fieldVersions;
   if (deleted_at && deleted_at < seenUntil) await dbService.conversations.update(id, { fieldVersions: {} });
+  // The app may be killed before it has stored the user's deletion.
+  await dbService.conversations.delete(id);
 }
