@@ -4,7 +4,7 @@ import type { Ipc } from './platform';
 const CHANGED = 'platform:storage-changed';
 /** How the copied keys begin. The notes have other keys: they can be very long, and are in a second place anyway. */
 const PREFIX = 'quorvanel';
-/** Contains how many changes the storage has had. */
+/** The key under which the changes are counted. */
 const COUNT_KEY = 'quorvanel:change-count';
 
 /** The last change of a key, with its number. The text is null if the key was removed. */

@@ -249,7 +249,7 @@ describe.each([{ display: 'none' }, { display: 'x11' }])('on display $display', 
     expect(senders).toEqual([{ page: sender, frame: sender.mainFrame }, null]);
   });
 
-  test('the page gets the keys that the user presses in a frame, except those that the frame uses or makes up', async () => {
+  test('the page gets the keys that the user presses in a frame, except those that the frame uses or simulates', async () => {
     await page.evaluate((eventName) => {
       const pressed: string[] = [];
       addEventListener(eventName, (event) => pressed.push((event as KeyboardEvent).key));

@@ -3,7 +3,7 @@ export const OPEN_MENU = 'platform:open-menu';
 /** A user's request for a menu. `language` is that of the page. "soon": the pointer moves over the page. */
 export type MenuRequest = { language: string } & (
   | { type: 'soon' }
-  /** `letter`: the first one of the menu to open. */
+  /** `letter` is the first letter of the menu to open. */
   | { type: 'bar'; letter?: string }
   | { type: 'context'; x: number; y: number; isTextField: boolean; hasSelection: boolean; linkUrl: string | null }
 );

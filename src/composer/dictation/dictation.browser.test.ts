@@ -61,7 +61,7 @@ test.each<Case>([
     asked: [CLOUD],
   },
   {
-    rule: 'an own key is used if the cloud offers no transcription',
+    rule: "the user's own key is used if the cloud offers no transcription",
     hasToken: true,
     configs: keyOf('openai', { baseUrl: 'https://own.example/api//' }),
     replies: {

@@ -2,8 +2,8 @@ import type { LeftOut, TokenUsage } from './tokenUsage';
 import type { WebSource } from './webSource';
 
 /**
- * REFUSED: the provider rejected the request, and would reject the same one again. UNCLEAR: either that, or a passing
- * fault.
+ * REFUSED: the provider rejected the request, and would reject the same one again. UNCLEAR: either that, or a
+ * temporary error.
  */
 export type StreamErrorCode = 'AUTH' | 'NETWORK' | 'RATE_LIMIT' | 'REFUSED' | 'UNCLEAR' | 'ABORTED' | 'UNKNOWN';
 

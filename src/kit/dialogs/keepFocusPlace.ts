@@ -1,6 +1,6 @@
 import { tabStopsIn } from './focusInside';
 
-/** What can have the focus as a whole, such as a page, a panel, a menu or a dialog. */
+/** Elements that can have the focus as a whole, such as a page, a panel, a menu or a dialog. */
 const REGIONS = 'main, nav, aside, [tabindex="-1"]';
 
 const areas = new Map<Element, () => void>();
@@ -51,7 +51,7 @@ export function rememberFocus(focused = document.activeElement): () => void {
   place.setStartBefore(focused);
 
   function findNext(parent: Element, region: Element): HTMLElement | null | undefined {
-    // Nothing on another page takes the place of a control, and the first one there may do anything.
+    // A control on another page is no replacement: the user could press it by accident.
     if (region.matches('main') && findPageTitle() !== pageTitle) return null;
     const isBehind = (element: Element) => place.comparePoint(element, 0) > 0;
     const rows = rowsLike(focused?.getRootNode() as Element, parent);

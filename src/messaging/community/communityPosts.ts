@@ -156,7 +156,7 @@ export function communityPosts(set: SetCommunity, get: GetCommunity): CommunityP
     earlier: Text | undefined,
     isWanted: () => boolean,
   ) {
-    // Otherwise everyone else could read a text that its author believes unsaved.
+    // Otherwise everyone else could read a text that its author thinks wasn't saved.
     const save = (wanted: Text) => repeatIfLost(() => send(wanted));
     return editInTurn(async () => {
       const result = await attempt(() => save(text));

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { newMessage } from '../../chat/messageRecords';
 import { messageToServerRow } from './messageToServerRow';
 
-test('of files whose content is on this device, only the ids are sent', () => {
+test('files whose content is on this device are sent only as ids', () => {
   const createdAt = '2026-01-01T00:00:00.000Z';
   const file = { id: 'a', fileName: 'a.png', mimeType: 'image/png', sizeBytes: 1, thumbnailBase64: 'data:image/jpeg,' };
   const message = newMessage({ conversationId: 'c', role: 'user', content: 'Look', createdAt });

@@ -11,7 +11,7 @@ export function useMainKeys(): void {
     const { signal } = listening;
     // Holding Enter must not delete one row after the other.
     main?.addEventListener('keydown', ignoreHeldPress, { signal, capture: true });
-    // These keys scroll what is around the focus. Without one, they scroll the text that the user has clicked.
+    // These keys scroll what is around the focus. If nothing has it, they scroll the text that the user has clicked.
     const scrollText = ({ target, key }: KeyboardEvent) => {
       if (target === main && SCROLLING_KEYS.includes(key)) main?.blur();
     };
