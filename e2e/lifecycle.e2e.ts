@@ -77,7 +77,7 @@ test('a change of the sidebar is kept if the browser is killed right afterwards,
   const edgeOf = (page: Page) => page.getByRole('separator').first();
   const widthOf = (page: Page) => edgeOf(page).getAttribute('aria-valuenow');
   const { userDataFolder, cloud, page, ended } = await startApp({ signedInAs: 'mara@example.com' });
-  await edgeOf(page).press('ArrowRight');
+  for (let press = 1; press <= 9; press++) await edgeOf(page).press('ArrowRight');
   const chosen = await widthOf(page);
   await killBrowser({ page, ended });
 

@@ -64,5 +64,8 @@ function followStorage(
   };
 
   const count = Number(localStorage.getItem(countKey));
-  for (const [key, number, text] of changes) if (number > count) write(localStorage, key, text);
+  const lost = changes.filter(([, number]) => number > count);
+  // All later changes get higher numbers. Otherwise a reload, which has the same list, would undo them.
+  setItem.call(localStorage, countKey, String(Math.max(count, ...lost.map(([, number]) => number))));
+  for (const [key, , text] of lost) write(localStorage, key, text);
 }
