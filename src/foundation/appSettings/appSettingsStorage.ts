@@ -10,7 +10,7 @@ import { type AppSettings, filterValidSettings, isSettingKey, isSyncedSetting, t
 /** In milliseconds since the epoch. A setting that was never changed has none. */
 export type SettingTimes = Partial<Record<SettingKey, number>>;
 
-export interface StoredSettings {
+interface StoredSettings {
   values: Partial<AppSettings>;
   updatedAt: SettingTimes;
 }
