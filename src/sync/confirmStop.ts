@@ -32,7 +32,7 @@ export async function confirmStop(stopped: Message): Promise<void> {
   // After all writes of the reply, which haven't queued it.
   await serializeCloudEntityMutation(async () => {
     const shown = findShown(stopped);
-    if (shown && shown.status !== 'streaming') await queueForCloud(buildMessageSyncLogEntry(shown, 'INSERT'));
+    if (shown && shown.status !== 'streaming') await queueForCloud(buildMessageSyncLogEntry(shown, 'UPDATE'));
   }).catch((error: unknown) => {
     console.error(`[cloud-sync] Could not queue the stopped reply ${stopped.id}:`, error);
   });

@@ -616,6 +616,27 @@ test('a reply stays stopped if more of it arrives just after the stop', async ()
   expect(shown()).toMatchObject({ content: 'Gouda', status: 'stopped' });
 });
 
+test('a new answer that the user stops during a pause replaces the earlier one in the cloud', async () => {
+  const { cloud, page } = await startLaptop();
+  const { createConversation, renameConversation, sendMessage, regenerateMessage } = page.chat.getState();
+  renameConversation(createConversation(), 'Cheese');
+  cloud.reply([text('Raclette')]);
+  await sendMessage('Which cheese melts?');
+  await page.sync();
+  cloud.reply([text('Gouda'), 600_000, text(' and Brie')]);
+  const shown = () => page.chat.getState().currentMessages()[1];
+  void regenerateMessage(shown()?.id ?? '');
+  await expect.poll(() => shown()?.content).toBe('Gouda');
+  for (const { latestEvent } of Object.values(page.chat.getState().streamingMap)) latestEvent.at -= 2000;
+  page.chat.getState().stopStreaming();
+  const inCloud = async () => {
+    await page.sync();
+    return cloud.account(EMAIL).messages.get(shown()?.id ?? '')?.content;
+  };
+  await expect.poll(inCloud).toBe('Gouda');
+  expect(shown()).toMatchObject({ content: 'Gouda', status: 'stopped' });
+});
+
 test('a reply that another device deletes during its regeneration is deleted here, and its new answer restores it', async () => {
   // The host refuses the first write, because the message is deleted.
   vi.spyOn(console, 'error').mockImplementation(() => {});
