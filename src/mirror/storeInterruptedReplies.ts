@@ -3,6 +3,7 @@ import { failureReason } from '../chat/turn/turnErrorText';
 import type { Message } from '../foundation/records/message';
 import { dbService } from '../persistence/dbService';
 import { buildMessageSyncLogEntry } from './messageSyncLog';
+import { IS_DELETED } from './persistMessages';
 
 /**
  * After a crash, stores the replies that were being written, as if the app had quit. Call this before the sync starts,
@@ -12,8 +13,7 @@ export async function storeInterruptedReplies(history: Promise<void>): Promise<v
   const replies = await readReplyDrafts();
   // Their conversations decide whether they are also queued for the cloud.
   if (replies.length > 0) await history;
-  // The host refuses those that were deleted.
-  await Promise.allSettled(replies.map(storeReply));
+  await Promise.all(replies.map(storeReply));
   await deleteReplyDrafts();
 }
 
@@ -21,5 +21,8 @@ async function storeReply(reply: Message): Promise<void> {
   const stored = await dbService.messages.getById(reply.id);
   // Its whole text may have been stored just before the crash.
   if (stored && failureReason(stored) === null) return;
-  await dbService.messages.persistLocalCreate(reply, buildMessageSyncLogEntry(reply, 'INSERT'));
+  const write = dbService.messages.persistLocalCreate(reply, buildMessageSyncLogEntry(reply, 'INSERT'));
+  await write.catch((error: Error) => {
+    if (!IS_DELETED.test(error.message)) throw error;
+  });
 }
