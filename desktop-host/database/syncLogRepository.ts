@@ -52,7 +52,7 @@ export function createSyncLogRepository(db: Database) {
     WHERE id = @id AND (@sentAt IS NULL OR ${IS_SENDABLE}) RETURNING *
   `);
   const selectUnsyncedOfRows = db.prepare<[string], SyncLogEntry>(
-    'SELECT * FROM sync_log WHERE synced_at IS NULL AND row_id IN (SELECT value FROM json_each(?))',
+    'SELECT * FROM sync_log WHERE synced_at IS NULL AND row_id IN (SELECT value FROM json_each(?)) ORDER BY id',
   );
   const deleteUnsynced = db.prepare('DELETE FROM sync_log WHERE synced_at IS NULL AND table_name = ? AND row_id = ?');
   const markEntrySynced = db.prepare('UPDATE sync_log SET synced_at = ? WHERE id = ?');

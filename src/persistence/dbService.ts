@@ -140,6 +140,7 @@ export const dbService = {
     compact: () => invokeDbChannel('db:sync-log:compact'),
     /** Returns those entries that haven't been deleted since. `sentAt` is null if the cloud has refused them. */
     markSent: (ids: number[], sentAt: string | null) => invokeDbChannel('db:sync-log:mark-sent', ids, sentAt),
+    /** Oldest first. */
     getUnsyncedOfRows: (rowIds: string[]) => invokeDbChannel('db:sync-log:unsynced-of-rows', rowIds),
     markSynced: (ids: number[]) => invokeDbChannel('db:sync-log:mark-synced', ids),
     pruneSynced: () => invokeDbChannel('db:sync-log:prune'),
