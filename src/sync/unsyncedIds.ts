@@ -71,15 +71,17 @@ function isTextInCloud({ payload }: SyncLogEntry, { data }: PulledChange): boole
 /** Whether the cloud had the change before the one that it returns now. */
 function isOvertaken(entry: SyncLogEntry, { operation, data }: PulledChange): boolean {
   const sent = parseJsonObject(entry.payload ?? '') ?? {};
-  // Other devices know a message that was never sent only if the cloud has stored it with its reply.
+  // Other devices know a message that was never sent only if the cloud has stored it, or if they have asked again.
   const isNewMessage = entry.table_name === 'chat.messages' && entry.operation === 'INSERT';
   if (entry.sent_at === null && !isNewMessage) return false;
   if (operation === 'DELETE') return true;
   const row = serverObject(data);
   if (row.updated_at === sent.updated_at) return true;
   const message = serverRowToLocalMessage(row);
-  const isByCloud = message !== null && isAnsweredByCloud(message) && isFinishedByCloud(message, row);
-  return String(row.updated_at) > String(entry.sent_at ?? sent.updated_at) && !isByCloud;
+  if (message && isAnsweredByCloud(message) && isFinishedByCloud(message, row)) return false;
+  // The reply was cut off here, so the user has asked again on another device. Both replies have the same id.
+  const isAnswered = entry.sent_at === null && sent.status !== 'complete' && row.status === 'complete';
+  return isAnswered || String(row.updated_at) > String(entry.sent_at ?? sent.updated_at);
 }
 
 /**
