@@ -110,7 +110,7 @@ async function runWithCompiler(installCompiler, ...command) {
   let errors = await runNpm(...command);
   if (errors?.includes('gyp ERR!') && (await installCompiler())) errors = await runNpm(...command);
   if (errors === null) return;
+  await checkNetwork(); // explains a missing network in one line, which npm does in many
   console.error(errors);
-  await checkNetwork();
   throw new StartError(`The npm packages could not be installed. ${whereIsReason()}`);
 }
