@@ -13,6 +13,7 @@ function Page() {
   const [connected, setConnected] = useState('');
   const [isOpen, setIsOpen] = useState(false);
   const [action, setAction] = useState('Stop all');
+  const [hasHint, setHasHint] = useState(true);
   return (
     <main>
       {isOpen ? (
@@ -44,6 +45,11 @@ function Page() {
               </li>
             ))}
           </ul>
+          {hasHint && (
+            <button type="button" className="hint" onClick={() => setHasHint(false)}>
+              Hide hint
+            </button>
+          )}
         </div>
       )}
     </main>
@@ -56,6 +62,7 @@ test.each([
   { pressed: 'Delete Slack', by: 'Enter', focused: 'Notion' },
   { pressed: 'Connect Notion', by: 'Enter', focused: 'Notion' },
   { pressed: 'Stop all', by: 'Enter', focused: 'Start all' },
+  { pressed: 'Hide hint', by: 'Enter', focused: 'Delete Slack' },
   { pressed: 'Notion', by: 'Enter', focused: 'main' },
   { pressed: 'Delete Notion', by: 'click', focused: 'main' },
 ])('after "$pressed" has disappeared by $by, the focus is on $focused', async ({ pressed, by, focused }) => {
@@ -127,6 +134,8 @@ test.each([
     (save.element() as HTMLElement).focus();
     await userEvent.keyboard(keys);
     await expect.element(save).toBeDisabled();
+    // A screen reader would read the whole dialog again.
+    await expect.element(getByRole('dialog')).not.toHaveFocus();
     finishSaving();
     await expect.element(save).toBeEnabled();
     await expect.element(getByRole('button', { name: focused })).toHaveFocus();

@@ -40,7 +40,7 @@ export function setFocusPlace(area: Element, focusPlace: () => void, signal: Abo
 
 /**
  * Returns a function that restores the current focus: to the same element, or else to the row that took its place in a
- * list, the list item around it, the next control, or the region around it, where Tab continues.
+ * list, the list item around it, the next or last control, or the region around it, where Tab continues.
  */
 export function rememberFocus(focused = document.activeElement): () => void {
   if (!(focused instanceof HTMLElement) || focused === document.body) return () => {};
@@ -56,10 +56,12 @@ export function rememberFocus(focused = document.activeElement): () => void {
     const isBehind = (element: Element) => place.comparePoint(element, 0) > 0;
     const rows = rowsLike(focused?.getRootNode() as Element, parent);
     const row = rows.find(isBehind) ?? rows.at(-1) ?? parent.closest('li');
-    return (row && firstControlIn(row)) ?? tabStopsIn(region).find(isBehind);
+    const stops = tabStopsIn(region);
+    return (row && firstControlIn(row)) ?? stops.find(isBehind) ?? stops.at(-1);
   }
 
   return function restore() {
+    if (focused.isConnected && focused.matches(':disabled')) return awaitChange(restore);
     const parent = focused.isConnected ? focused : (place.startContainer as Element);
     const region = parent.closest<HTMLElement>(REGIONS);
     const next = focused.isConnected ? focused : region && findNext(parent, region);
@@ -67,17 +69,19 @@ export function rememberFocus(focused = document.activeElement): () => void {
     const { activeElement } = document;
     // After a click, Space or Enter must not press the next "Delete".
     if (activeElement !== focused && !activeElement?.matches(':focus-visible')) focusRegion(region);
-    if (focused.matches(':disabled') && region?.matches(':focus-visible')) awaitChange(region, restore);
   };
 }
 
-/** For a control that is disabled until its action is done. Does nothing if the user has moved the focus by then. */
-function awaitChange(region: HTMLElement, restore: () => void): void {
+/**
+ * For a control that is disabled until its action is done. Focuses nothing before that, because a screen reader would
+ * read the whole page or dialog again. Does nothing if the user has moved the focus by then.
+ */
+function awaitChange(restore: () => void): void {
   const observer = new MutationObserver(() => {
     observer.disconnect();
-    if (document.activeElement === region) restore();
+    if (document.activeElement === document.body) restore();
   });
-  observer.observe(region, { subtree: true, childList: true, attributeFilter: ['disabled'] });
+  observer.observe(document.body, { subtree: true, childList: true, attributeFilter: ['disabled'] });
 }
 
 /**
