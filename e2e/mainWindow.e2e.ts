@@ -1,6 +1,8 @@
+import { spawnSync } from 'node:child_process';
 import { once } from 'node:events';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { join } from 'node:path';
 import { beforeAll, expect, test } from 'vitest';
 import { type RunningApp, startApp } from './app';
 
@@ -53,6 +55,22 @@ test('a reloaded page has no access to the profile until it is authorized again'
   await page.getByRole('button', { name: 'mara' }).waitFor();
   await page.evaluate(() => history.pushState(null, '', '#elsewhere'));
   expect(await page.evaluate(listConversations)).toMatchObject({ success: true });
+});
+
+test('the browser saves no text that is typed into a field', async () => {
+  const { page, userDataFolder } = app;
+  const isSaved = (text: string) => {
+    const pattern = [...text].join('.'); // two bytes for each character
+    return spawnSync('grep', ['-raqE', pattern, join(userDataFolder, 'browser/Default/Sessions')]).status === 0;
+  };
+  await page.evaluate(() => {
+    const untyped = Object.assign(document.createElement('textarea'), { value: 'Not typed' });
+    document.body.replaceChildren(document.createElement('textarea'), untyped);
+  });
+  await page.locator('textarea').first().pressSequentially('A secret');
+  await expect.poll(() => isSaved('Not typed')).toBe(true);
+  expect(isSaved('A secret')).toBe(false);
+  await page.reload();
 });
 
 test('external links open in the browser and do not change the document', async () => {

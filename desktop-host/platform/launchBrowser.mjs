@@ -77,9 +77,10 @@ export function launchWindow(folder, profile = DEFAULT_PROFILE) {
 }
 
 /**
- * Deletes what the browser has saved about the pages, which the app doesn't need: the texts of all fields, to restore
- * its windows after a crash, and images from the web with the names of their sites. They can be from anonymous chats, or
- * from notes and chats that were deleted since. Keeps the folders, because the next browser may already be starting.
+ * Deletes what the browser has saved about the pages, which the app doesn't need: its windows with the texts of some
+ * fields, to restore them after a crash, and images from the web with the names of their sites. They can be from
+ * anonymous chats, or from notes and chats that were deleted since. Keeps the folders, because the next browser may
+ * already be starting.
  * @param {string} folder
  */
 export function deleteTraces(folder) {

@@ -24,7 +24,7 @@ type NotificationEvent = 'show' | 'click' | 'close' | 'error';
 
 /**
  * Returns the script for the start of a window's bridge. It makes the desktop do what browsers usually do for pages: it
- * shows notifications, and drags popups.
+ * shows notifications, drags popups, and saves no texts of fields.
  */
 export function pageServicesScript({ kind = 'normal' }: WindowOptions): string {
   const channels = [SHOW_NOTIFICATION, CLOSE_NOTIFICATION, NOTIFICATION_EVENT].map((name) => JSON.stringify(name));
@@ -33,7 +33,7 @@ export function pageServicesScript({ kind = 'normal' }: WindowOptions): string {
       ? `(${replaceNotifications})(hostLink, ${channels});
         (${reportFileDialogs})((isOpen) => hostLink.send('${FILE_DIALOG}', isOpen));`
       : `(${dragByRegions})((x, y) => hostLink.send(${JSON.stringify(MOVE_WINDOW)}, x, y));`;
-  return `(${followScale})(() => hostLink.send('${SCALE_CHANGED}'));${ownServices}`;
+  return `(${followScale})(() => hostLink.send('${SCALE_CHANGED}'));(${leaveFieldsUnsaved})();${ownServices}`;
 }
 
 export interface OwnedWindow {
@@ -154,6 +154,16 @@ function reportFileDialogs(report: (isOpen: boolean) => void): void {
       if (target instanceof HTMLInputElement && target.type === 'file') report(type === 'click');
     });
   }
+}
+
+/**
+ * Runs in the page. Every few seconds, the browser saves the texts of fields without this attribute on the disk, to
+ * restore them after a crash. They can be from anonymous chats.
+ */
+function leaveFieldsUnsaved(): void {
+  addEventListener('focusin', ({ target }) => {
+    if (target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement) target.autocomplete = 'off';
+  });
 }
 
 /** Runs in the page. The zoom also changes the scale of a page. */
