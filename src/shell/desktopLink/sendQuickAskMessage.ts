@@ -78,8 +78,9 @@ async function askNewChat(question: Question): Promise<void> {
   leaveConversation();
   const { currentModel, sendMessage, setModel } = useChatStore.getState();
   const model = firstUsableTextModel([useModelsStore.getState().getModelById(modelId), currentModel]);
-  if (model) setModel(model);
   const isAllowed = mayRead(useChatStore.getState(), null, model ?? currentModel, question);
+  // Otherwise it would stay selected for new chats, although the user hasn't chosen it.
+  if (model && isAllowed) setModel(model);
   if (!isAllowed || !(await sendMessage(text, attachments))) {
     keepInDraft(newChatPlace(useChatStore.getState()), question);
   }

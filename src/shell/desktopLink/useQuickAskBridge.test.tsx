@@ -138,11 +138,13 @@ test("a question for a chat on the user's own server does not take a company's m
 test("a question for the user's own server waits for a model if the server is gone", async () => {
   const host = installFakeHost();
   await render(<MainWindow isOpen />);
-  const { id: modelId } = useChatStore.getState().currentModel;
+  const { currentModel } = useChatStore.getState();
+  const modelId = 'cloud-claude-sonnet-4-6';
   host.send('quick-ask:receive-message', { text: 'For my server', target: 'new', modelId, isForOwnServer: true });
   const place = newChatPlace(useChatStore.getState());
   await vi.waitFor(() => expect(readDraft(place)).toMatchObject({ text: 'For my server', isForOwnServer: true }));
   expect(sendMessage).not.toHaveBeenCalled();
+  expect(useChatStore.getState().currentModel.id).toBe(currentModel.id);
 });
 
 test("a question doesn't take the popup's model to a chat that turns out to be private", async () => {
