@@ -84,6 +84,6 @@ test.each([
   { host: '.local', platform: 'darwin', name: 'My Mac' },
   { host: '', platform: 'linux', name: 'My Linux Machine' },
   { host: '', platform: 'freebsd', name: 'My Device' },
-])('a new installation on "$host" ($platform) is named $name', ({ host, platform, name }) => {
+])('a new installation on $host ($platform) is named $name', ({ host, platform, name }) => {
   expect(getDefaultDeviceName(host, platform)).toBe(name);
 });

@@ -39,7 +39,7 @@ const APP_NEEDS = [
 const TEST_NEEDS = [
   { debianPackage: 'xvfb', why: 'is the display of the tests', isThere: () => hasCommand('Xvfb') },
   { debianPackage: 'openbox', why: 'moves the windows of the tests', isThere: () => hasCommand('openbox') },
-  { debianPackage: 'picom', why: 'lets the windows of the tests be clear', isThere: () => hasCommand('picom') },
+  { debianPackage: 'picom', why: 'draws the transparent windows of the tests', isThere: () => hasCommand('picom') },
   { debianPackage: 'iproute2', why: 'keeps the tests apart from the network', isThere: () => hasCommand('ip') },
 ];
 /** @type {import('./installPrograms.mjs').Need[]} */

@@ -27,7 +27,7 @@ test.each([
   { stored: 'pt-BR', locale: 'pt-BR' },
   { stored: 'tlh', locale: 'de' },
   { stored: '', locale: 'de' },
-])('with "$stored" stored, a German system starts in $locale', ({ stored, locale }) => {
+])('with $stored stored, a German system starts in $locale', ({ stored, locale }) => {
   vi.spyOn(navigator, 'languages', 'get').mockReturnValue(['de-AT']);
   localStorage.setItem('quorvanel-locale', stored);
   expect(chooseStartLocale()).toBe(locale);

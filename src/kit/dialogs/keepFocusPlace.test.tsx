@@ -65,7 +65,7 @@ test.each([
   { pressed: 'Hide hint', by: 'Enter', focused: 'Delete Slack' },
   { pressed: 'Notion', by: 'Enter', focused: 'main' },
   { pressed: 'Delete Notion', by: 'click', focused: 'main' },
-])('after "$pressed" has disappeared by $by, the focus is on $focused', async ({ pressed, by, focused }) => {
+])('after $pressed has disappeared by $by, the focus is on $focused', async ({ pressed, by, focused }) => {
   const { getByRole } = await render(<Page />);
   const button = getByRole('button', { name: pressed, exact: true });
   if (by === 'click') await button.click();
