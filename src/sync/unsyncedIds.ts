@@ -71,7 +71,7 @@ function isTextInCloud({ payload }: SyncLogEntry, { data }: PulledChange): boole
 /** Whether the cloud had the change before the one that it returns now. */
 function isOvertaken(entry: SyncLogEntry, { operation, data }: PulledChange): boolean {
   const sent = parseJsonObject(entry.payload ?? '') ?? {};
-  // Other devices know a message that was never sent only if the cloud has stored it, or if they have asked again.
+  // Other devices have a message that was never sent only if the cloud has stored it, or if they have asked again.
   const isNewMessage = entry.table_name === 'chat.messages' && entry.operation === 'INSERT';
   if (entry.sent_at === null && !isNewMessage) return false;
   if (operation === 'DELETE') return true;

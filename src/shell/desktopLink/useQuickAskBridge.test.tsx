@@ -135,7 +135,7 @@ test("a question for a chat on the user's own server does not take a company's m
   expect(sendMessage).not.toHaveBeenCalled();
 });
 
-test("a question for the user's own server waits for a model if the server is gone", async () => {
+test("a question for the user's own server waits for a model if the server was disconnected", async () => {
   const host = installFakeHost();
   await render(<MainWindow isOpen />);
   const { currentModel } = useChatStore.getState();

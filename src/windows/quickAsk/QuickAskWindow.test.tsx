@@ -111,7 +111,7 @@ test("a question that was written for the user's own server says so, until the u
   const { host, field } = await open();
   usePopupSession.setState({ ownServerModelIds: ['Luna'] });
   await field.fill('A secret');
-  // The server is gone.
+  // The server was disconnected.
   usePopupSession.setState({ ownServerModelIds: [] });
   await userEvent.keyboard('{Enter}');
   await field.fill('Another one');

@@ -25,8 +25,8 @@ export async function restoreDraft(): Promise<void> {
 }
 
 /**
- * Marks the draft while a model on the user's own server is selected. If the server is gone later, the app selects a
- * company's model, which may get the draft only once the user chooses one.
+ * Marks the draft while a model on the user's own server is selected. If the server is disconnected later, the app
+ * selects a company's model, which may get the draft only once the user chooses one.
  */
 export function useOwnServerMark(modelId: string | undefined): void {
   const isOnOwnServer = usePopupSession(({ ownServerModelIds }) => ownServerModelIds.some((id) => id === modelId));
