@@ -396,6 +396,9 @@ test.each([
   load('short', [{ ...question, createdAt: new Date(Date.now() - minutes * 60_000).toISOString() }]);
   await open('short');
   const retry = page.getByRole('button', { name: 'Retry' });
+  // The reply may still be on its way.
+  expect(retry.all()).toHaveLength(0);
+  for (const animation of document.getAnimations()) animation.finish();
   expect(retry.all()).toHaveLength(isLost ? 1 : 0);
   if (!isLost) return;
   await retry.click();
