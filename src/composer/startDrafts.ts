@@ -3,6 +3,7 @@ import { fieldsOf, listOf, textOf } from '../../common/jsonObject';
 import { plainName } from '../../common/plainName';
 import type { ChatState } from '../chat/chatState';
 import { useChatStore } from '../chat/chatStore';
+import { mayRead } from '../chat/privateChats';
 import { forgetOldAttachedFiles, readAttachedFile } from '../foundation/attachments/attachedFiles';
 import { blobToDataUrl } from '../foundation/attachments/dataUrl';
 import type { Attachment } from '../foundation/records/attachment';
@@ -13,6 +14,7 @@ import { isRemoteConversationApplyActive, isRemoteProjectApplyActive } from '../
 import type { PendingAttachment } from './attachments/pendingAttachment';
 import {
   type ComposerDraft,
+  changeDraft,
   discardDrafts,
   isEmptyDraft,
   moveDraft,
@@ -103,6 +105,9 @@ function followDeletion(chat: ChatState, before: ChatState): void {
   const isGone = (place: string) => isIn(before, place) && !isIn(chat, place);
   const openPlace = before.selectedConversationId ?? newChatPlace(before);
   if ((isRemoteConversationApplyActive() || isRemoteProjectApplyActive()) && isGone(openPlace)) {
+    // In the private chat, the message was waiting for a model to be chosen. It still is in the new one.
+    const isPrivate = !mayRead(before, before.selectedConversationId, before.currentModel);
+    if (isPrivate) changeDraft(openPlace, { isForOwnServer: true });
     moveDraft(openPlace, newChatPlace(useChatStore.getState()));
   }
   discardDrafts(isGone);
