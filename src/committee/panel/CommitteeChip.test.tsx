@@ -1,3 +1,4 @@
+import { useRef } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -5,6 +6,7 @@ import '../../theme/global.css';
 import { useModelsStore } from '../../chat/models/modelsStore';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { accessibilityFaults } from '../../kit/accessibilityFaults';
+import { useWritingFocus } from '../../kit/useWritingFocus';
 import { useCommitteeStore } from '../committeeStore';
 import { CommitteeChip } from './CommitteeChip';
 
@@ -20,12 +22,19 @@ afterEach(() => {
   useCommitteeStore.setState(useCommitteeStore.getInitialState(), true);
 });
 
-async function renderChip() {
-  const screen = await render(
-    <div style={{ paddingTop: 700 }}>
+function Composer() {
+  const container = useRef<HTMLDivElement>(null);
+  useWritingFocus(container);
+  return (
+    <div ref={container} style={{ paddingTop: 700 }}>
+      <textarea aria-label="Message" />
       <CommitteeChip />
-    </div>,
+    </div>
   );
+}
+
+async function renderChip() {
+  const screen = await render(<Composer />);
   return { screen, chip: screen.getByRole('button', { name: /^Model Committee/ }) };
 }
 
@@ -78,6 +87,19 @@ test('Escape first closes the choice of the synthesizer, and turns off a committ
   await expect.element(chip).toHaveAccessibleName('Model Committee: Select at least 2 models');
   await userEvent.keyboard('{Escape}');
   expect(committee().isCommitteeMode).toBe(false);
+});
+
+test('a question that is typed while the panel is open goes to the message field', async () => {
+  const { screen, chip } = await renderChip();
+  const field = screen.getByRole('textbox', { name: 'Message' });
+  await chip.click();
+  await userEvent.keyboard('What to ');
+  await expect.element(field).toHaveValue('What to ');
+  await chip.click();
+  await screen.getByRole('button', { name: 'Grok 4.6' }).click();
+  await userEvent.keyboard('do?');
+  await expect.element(field).toHaveValue('What to do?');
+  expect(committee().isCommitteeMode).toBe(true);
 });
 
 test("one row represents a model in the cloud and on the own key, and a seventh model can't be added", async () => {

@@ -1,4 +1,5 @@
-import { createPortal } from 'react-dom';
+import type { KeyboardEvent } from 'react';
+import { createPortal, flushSync } from 'react-dom';
 import { ModelBadge } from '../../chat/models/ModelBadge';
 import { groupByProvider } from '../../chat/models/modelLists';
 import { ProviderIcon } from '../../chat/models/ProviderIcon';
@@ -9,6 +10,8 @@ import type { ModelDescriptor } from '../../foundation/records/model';
 import { useLocale } from '../../i18n/localeStore';
 import { Button } from '../../kit/Button';
 import { AppIcon } from '../../kit/icons/AppIcon';
+import { isTextField } from '../../kit/isTextField';
+import { isWritingKey } from '../../kit/isWritingKey';
 import { useFloatingMenu } from '../../kit/menus/useFloatingMenu';
 import { HelpTip } from '../../kit/tooltips/HelpTip';
 import { useCommitteeStore } from '../committeeStore';
@@ -50,9 +53,20 @@ export function CommitteeSelector({ anchor, onClose }: CommitteeSelectorProps) {
     onClose,
   });
 
+  /**
+   * Closes the popover before letters, which are the question for the panel. Taken for the name of a row, as in menus,
+   * they could lead to "Turn off", which the next space would press.
+   */
+  function onKeyDown(event: KeyboardEvent<HTMLDivElement>) {
+    const isQuestion = isWritingKey(event.nativeEvent) && !isTextField(event.target) && !event.defaultPrevented;
+    if (isQuestion) flushSync(onClose);
+    else menuProps.onKeyDown?.(event);
+  }
+
   return createPortal(
     <div
       {...menuProps}
+      onKeyDown={onKeyDown}
       role="dialog"
       aria-label={t('committee.title')}
       className="qv-menu qv-menu--solid qv-committee-selector"
