@@ -182,7 +182,8 @@ test('the browser of a killed host exits, and the next start succeeds immediatel
 test('a killed browser makes the host quit in the usual order', async () => {
   const host = startHost('lost');
   await host.prints('loaded');
-  for (const pid of browserProcesses('lost')) process.kill(pid, 'SIGKILL');
+  // One command for all: the later ones may already exit because of the first.
+  spawn('kill', ['-KILL', ...browserProcesses('lost').map(String)], { stdio: 'ignore' });
   expect(await host.ended).toBe(1);
   await host.prints('loaded', 'closed', 'will quit');
 });
