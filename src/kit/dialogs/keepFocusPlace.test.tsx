@@ -13,7 +13,6 @@ function Page() {
   const [connected, setConnected] = useState('');
   const [isOpen, setIsOpen] = useState(false);
   const [action, setAction] = useState('Stop all');
-  const [hasHint, setHasHint] = useState(true);
   return (
     <main>
       {isOpen ? (
@@ -45,11 +44,6 @@ function Page() {
               </li>
             ))}
           </ul>
-          {hasHint && (
-            <button type="button" className="hint" onClick={() => setHasHint(false)}>
-              Hide hint
-            </button>
-          )}
         </div>
       )}
     </main>
@@ -62,7 +56,6 @@ test.each([
   { pressed: 'Delete Slack', by: 'Enter', focused: 'Notion' },
   { pressed: 'Connect Notion', by: 'Enter', focused: 'Notion' },
   { pressed: 'Stop all', by: 'Enter', focused: 'Start all' },
-  { pressed: 'Hide hint', by: 'Enter', focused: 'Delete Slack' },
   { pressed: 'Notion', by: 'Enter', focused: 'main' },
   { pressed: 'Delete Notion', by: 'click', focused: 'main' },
 ])('after $pressed has disappeared by $by, the focus is on $focused', async ({ pressed, by, focused }) => {
@@ -83,6 +76,7 @@ function ButtonsThatDisappear() {
     <button
       key={name}
       type="button"
+      className={name}
       data-initial-focus={name === 'Notion' || undefined}
       onClick={() => setLeft(left.filter((other) => other !== name))}
     >
@@ -103,6 +97,8 @@ test.each([
   (getByRole('button', { name: 'Notion' }).element() as HTMLElement).focus();
   await userEvent.keyboard('{Enter}');
   await expect.element(getByRole('button', { name: 'Slack' })).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(getByRole('button', { name: 'Gmail' })).toHaveFocus();
   // After a click, Enter must not press the next one.
   await getByRole('button', { name: 'Gmail' }).click();
   await expect.element(getByRole(surface)).toHaveFocus();

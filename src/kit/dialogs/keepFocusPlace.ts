@@ -40,7 +40,8 @@ export function setFocusPlace(area: Element, focusPlace: () => void, signal: Abo
 
 /**
  * Returns a function that restores the current focus: to the same element, or else to the row that took its place in a
- * list, the list item around it, the next or last control, or the region around it, where Tab continues.
+ * list, the list item around it, the next control, the last one of a panel or dialog, or the region around it, where Tab
+ * continues.
  */
 export function rememberFocus(focused = document.activeElement): () => void {
   if (!(focused instanceof HTMLElement) || focused === document.body) return () => {};
@@ -57,7 +58,10 @@ export function rememberFocus(focused = document.activeElement): () => void {
     const rows = rowsLike(focused?.getRootNode() as Element, parent);
     const row = rows.find(isBehind) ?? rows.at(-1) ?? parent.closest('li');
     const stops = tabStopsIn(region);
-    return (row && firstControlIn(row)) ?? stops.find(isBehind) ?? stops.at(-1);
+    const next = (row && firstControlIn(row)) ?? stops.find(isBehind);
+    // The last control of a page that is now empty is often its search field, which would take the letters that are
+    // commands of a screen reader.
+    return next ?? (region.matches('main') ? null : stops.at(-1));
   }
 
   return function restore() {
