@@ -230,6 +230,22 @@ test('a question that another device edits before this one has sent it stays abo
   expect(await (await desk.open()).texts(id)).toEqual(['Which one smells?', 'Raclette']);
 });
 
+test('a question stays above its reply if the cloud gives its own copy of the question a later time', async () => {
+  const { cloud, page } = await startLaptop();
+  const { createConversation, renameConversation, sendMessage } = page.chat.getState();
+  const id = createConversation();
+  renameConversation(id, 'Cheese');
+  cloud.reply([text('Raclette')]);
+  await sendMessage('Which cheese melts?');
+  const { messages } = cloud.account(EMAIL);
+  await vi.waitFor(() => expect(messages.size).toBe(2));
+  const later = new Date(Date.now() + 1000).toISOString();
+  const question = [...messages.values()].find((it) => it.role === 'user') ?? expect.fail('No question');
+  messages.set(question.id, { ...question, created_at: later, updated_at: later });
+  await page.sync();
+  expect(page.chat.getState().messagesMap[id]?.map((it) => it.content)).toEqual(['Which cheese melts?', 'Raclette']);
+});
+
 test('a deletion is sent without the delay of other changes', async () => {
   const { page } = await startLaptop();
   const id = talk(page);

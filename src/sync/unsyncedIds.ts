@@ -77,6 +77,8 @@ function isOvertaken(entry: SyncLogEntry, { operation, data }: PulledChange): bo
   if (operation === 'DELETE') return true;
   const row = serverObject(data);
   if (row.updated_at === sent.updated_at) return true;
+  // The cloud's own copy may be younger than the message here, but contains less.
+  if (isNewMessage && row.content === sent.content) return false;
   const message = serverRowToLocalMessage(row);
   if (message && isAnsweredByCloud(message) && isFinishedByCloud(message, row)) return false;
   // The reply was cut off here, so the user has asked again on another device. Both replies have the same id.
