@@ -6,18 +6,18 @@ import type { Conversation } from '../foundation/records/conversation';
 import { getConversationFieldVersions, setConversationFieldVersions } from '../mirror/conversationFieldVersions';
 import { conversationSyncLogEntry } from '../mirror/persistConversations';
 import { withRemoteConversationApply } from '../mirror/remoteApply';
+import { callTogether } from '../persistence/dbChannel';
 import { dbService } from '../persistence/dbService';
 import { queueForCloud } from './queueForCloud';
 
 /** Restores a conversation that the user deleted here, on all devices. */
 export async function bringBackConversation(id: string, isStillCurrent: () => boolean): Promise<void> {
-  await dbService.conversations.restore(id);
   const conversation = await dbService.conversations.getById(id);
   if (!conversation || !isStillCurrent()) return;
   forgetDeletion(id);
   setConversationFieldVersions(id, { ...conversation.fieldVersions, ...getConversationFieldVersions(id) });
   withRemoteConversationApply(() => useChatStore.getState().upsertRemoteConversation(conversation));
-  await takeBackDeletion(conversation);
+  await callTogether(() => Promise.all([dbService.conversations.restore(id), takeBackDeletion(conversation)]));
 }
 
 /**

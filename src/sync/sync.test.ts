@@ -1074,6 +1074,17 @@ test('a chat can be deleted where it was continued, although another device has 
   }
 });
 
+test('a deleted chat does not return on this device alone if sync is switched off in that moment', async () => {
+  const { laptop, page } = await startLaptop();
+  const id = talk(page);
+  await page.sync();
+  page.chat.getState().deleteConversation(id);
+  await page.sync();
+  const { bringBackConversation } = await import('./bringBackConversation');
+  await bringBackConversation(id, () => false);
+  expect((await laptop.open()).titles()).toEqual([]);
+});
+
 test('a chat that is deleted on two devices stays deleted, although one of them had not seen all of it', async () => {
   const { cloud, laptop, page } = await startLaptop();
   const id = talk(page);
