@@ -51,7 +51,11 @@ function Turns({ conversationId }: { conversationId: string }) {
 async function ask() {
   const conversationId = useChatStore.getState().addUserMessageOnly('Which cheese?');
   void useCommitteeStore.getState().sendCommitteeMessage('Which cheese?', conversationId, PANEL);
-  const screen = await render(<Turns conversationId={conversationId} />);
+  const screen = await render(
+    <main>
+      <Turns conversationId={conversationId} />
+    </main>,
+  );
   await expect.poll(() => providers.every(({ streams }) => streams.length === 1)).toBe(true);
   return { conversationId, screen };
 }
@@ -81,7 +85,9 @@ test('each answer can be stopped and retried, and another model can write the sy
   await expect.element(screen.getByText('Both melt.')).toBeVisible();
 
   await screen.getByRole('button', { name: 'Synthesized by Model of openai' }).click();
-  await screen.getByRole('button', { name: 'Model of google', exact: true }).click();
+  (screen.getByRole('button', { name: 'Model of google', exact: true }).element() as HTMLElement).focus();
+  // The second press must not stop it.
+  await userEvent.keyboard('{Enter}{Enter}');
   await expect.poll(() => providers[2]?.streams.length).toBe(3);
   newest(2).send(say('Neither does.'), DONE);
   await expect.element(screen.getByRole('button', { name: 'Synthesized by Model of google' })).toBeVisible();

@@ -4,6 +4,7 @@ import { ProviderIcon } from '../../chat/models/ProviderIcon';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../kit/icons/AppIcon';
 import { PopoverMenu } from '../../kit/menus/PopoverMenu';
+import { focusMessageField } from '../../kit/useWritingFocus';
 import type { CommitteeSession } from '../committeeState';
 import { useCommitteeStore } from '../committeeStore';
 import { SynthesizerPicker } from '../panel/SynthesizerPicker';
@@ -25,6 +26,8 @@ export function SynthesizerButton({ session }: { session: CommitteeSession }) {
 
   function synthesizeWith(modelId: string) {
     const { setSummarizerModel, generateSummary } = useCommitteeStore.getState();
+    // Otherwise "Stop all" takes the place of the button, and a second Enter would press it.
+    focusMessageField();
     setIsChoosing(false);
     setSummarizerModel(modelId);
     void generateSummary(session.id, modelId);
